@@ -12,6 +12,7 @@ import type {
 } from './records';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './systemText';
 import { trimOrNone } from './texts';
+import { isOnGlobe } from './utmRanges';
 import { getVertexLabel } from './vertexNames';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 
@@ -19,7 +20,7 @@ import { type VertexSource, vertexSourceOf } from './vertexSources';
 export interface DocumentVertex extends Omit<SurveyPoint, 'id' | 'date' | 'time' | 'fieldName'> {
   /** As documents print it; `name` is the survey's. */
   label: string;
-  /** Degrees; only for surveys in UTM. */
+  /** Degrees; only for surveys in a zone of UTM. */
   lat?: number;
   lon?: number;
   source: VertexSource;
@@ -88,8 +89,9 @@ interface DocumentContextRequest {
 export function buildDocumentContext(request: DocumentContextRequest): DocumentContext {
   const { polygon, parsedData } = request;
   const coordinateSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
-  const system =
-    coordinateSystem.projection === 'UTM' ? readCoordinateSystem(coordinateSystem.raw) : undefined;
+  // Local coordinates lie nowhere, whatever system the survey names.
+  const hasDegrees = coordinateSystem.projection === 'UTM' && isOnGlobe(polygon);
+  const system = hasDegrees ? readCoordinateSystem(coordinateSystem.raw) : undefined;
   const boundaryBySide = indexBoundaries(parsedData.boundaries ?? []);
   return {
     imovel: request.info,

@@ -14,12 +14,17 @@ export interface ProjectionFacts {
   convergence: string;
 }
 
-/** Zone, point scale factor and grid convergence at the middle of the property. */
+/**
+ * Zone, point scale factor and grid convergence at the middle of the property. A local grid, such as a total station's,
+ * has none.
+ */
 export function describeProjection({
   coordSystem,
   centroid,
 }: Pick<DocumentContext, 'coordSystem' | 'centroid'>): ProjectionFacts {
-  if (coordSystem.projection !== 'UTM') return { scaleFactor: missingMark, convergence: missingMark };
+  if (coordSystem.projection !== 'UTM' || !isOnGlobe({ centroid })) {
+    return { scaleFactor: missingMark, convergence: missingMark };
+  }
   const system = readCoordinateSystem(coordSystem.raw);
   const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
   return {
@@ -29,14 +34,11 @@ export function describeProjection({
   };
 }
 
-/**
- * The same for plan sheets: a survey that names no zone counts as one in the usual zone. Local grids, such as a total
- * station's, have none.
- */
+/** The same for plan sheets: a survey that names no zone counts as one in the usual zone. */
 export function describeSheetProjection(
   coordinateSystem: string,
   centroid: DocumentContext['centroid'],
 ): ProjectionFacts {
-  const grid = isOnGlobe({ centroid }) ? `UTM zone ${readCoordinateSystem(coordinateSystem).zone}` : '';
-  return describeProjection({ coordSystem: parseCoordinateSystem(grid), centroid });
+  const { zone } = readCoordinateSystem(coordinateSystem);
+  return describeProjection({ coordSystem: parseCoordinateSystem(`UTM zone ${zone}`), centroid });
 }

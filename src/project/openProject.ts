@@ -105,7 +105,7 @@ export function beginImportedProject(
 }
 
 interface ReopenedProject {
-  project: OpenProject;
+  project: BegunProject;
   companyInfo: CompanyInfo;
 }
 

@@ -87,6 +87,17 @@ test('what is missing prints as its placeholder', async () => {
   expect(text).toContain('CREA/CFT: — · ART/TRT: — Velunor');
 });
 
+test('local coordinates have neither degrees nor a zone, also where the survey names one', async () => {
+  const vertices = [
+    [1000, 2000],
+    [1000, 2100],
+    [1100, 2000],
+  ].map(([e, n], i) => ({ ...buildTestVertices(3)[i]!, e: e!, n: n! }));
+  const text = joinPages(await print({ polygon: buildMemorialModel(vertices, []) }));
+  expect(text).toContain('FUSO / MC — FATOR DE ESCALA (K) — CONVERGÊNCIA MERIDIANA — —');
+  expect(text).toMatch(/P1 1\.000,000 2\.000,000 [\d.,]+ — — Fixo/);
+});
+
 test('degrees that stand beside metres of another datum name their own', async () => {
   expect(joinPages(await print())).toContain('Alt (m) Latitude Longitude');
   const text = joinPages(await print({ system: 'SAD 69 / UTM zone 22S' }));

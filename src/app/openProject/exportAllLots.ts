@@ -1,5 +1,6 @@
 import { numberedLotName } from '../../cad/division/lots';
 import { nameFolders, sanitizeFileBase } from '../../core/fileNames';
+import { refuseFewVertices } from '../../core/manualSurvey';
 import { buildMemorialModel } from '../../core/memorialModel';
 import { renderMemorialText } from '../../core/memorialText';
 import { describeProperty } from '../../core/propertyInfo';
@@ -12,6 +13,7 @@ import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { isLineSilent } from '../../platform/lineSilence';
 import { recordToolUsage } from '../../platform/usageLog';
+import { reopenProject } from '../../project/openProject';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { buildDeliveryPackage, type DeliveryPackageRequest } from '../../reports/deliveryPackage';
@@ -57,11 +59,11 @@ type LotPackageOptions = Pick<DeliveryPackageRequest, 'prefix' | 'takePicture' |
 /** The documents of one lot, and the names of those that could not be made. */
 async function makeLotFiles(
   lotName: string,
-  { snapshot }: SavedProject,
+  lot: SavedProject,
   options: LotPackageOptions,
 ): Promise<{ entries: ZipEntry[]; missing: string[] }> {
   try {
-    const { entries, failedFiles } = await makeLotPackage(snapshot, options);
+    const { entries, failedFiles } = await makeLotPackage(lot, options);
     return { entries, missing: failedFiles.map((file) => `${lotName}: ${file}`) };
   } catch (error) {
     logClientError(`exportação do lote falhou: ${failureText(error)}`);
@@ -69,9 +71,12 @@ async function makeLotFiles(
   }
 }
 
-function makeLotPackage(snapshot: SavedProject['snapshot'], options: LotPackageOptions) {
-  const { parsedData, orderedVertices, confrontantes } = snapshot;
-  const info = describeProperty(snapshot.propertyInfo, snapshot.sigefProvided);
+/** The same documents as of the lot's project once it is open. */
+function makeLotPackage(lot: SavedProject, options: LotPackageOptions) {
+  const { project, companyInfo } = reopenProject(lot);
+  const { parsedData, orderedVertices, confrontantes } = project;
+  refuseFewVertices(orderedVertices);
+  const info = describeProperty(project.propertyInfo, project.sigefProvided);
   const polygon = buildMemorialModel(
     orderedVertices,
     confrontantes,
@@ -84,7 +89,7 @@ function makeLotPackage(snapshot: SavedProject['snapshot'], options: LotPackageO
     info,
     parsedData,
     memorial: renderMemorialText(polygon, info, parsedData.info.coordinateSystem),
-    companyInfo: trimTexts(snapshot.companyInfo),
+    companyInfo: trimTexts(companyInfo),
     photos: new Map(),
   });
 }
