@@ -70,6 +70,9 @@ test('a lot has the owner of the project whose land was divided, and of no other
   };
   expect(ownerOf(ring)).toEqual(['Sítio Novo — Lote 1', 'Ana Souza', 'Ana Souza']);
   expect(ownerOf(ring.map(({ lat, lon }) => ({ lat: lat + 1, lon })))).toEqual(['Lote 1', '', undefined]);
+  const [west, , south] = ring;
+  const neighbour = [west!, south!, { lat: -2.48, lon: -48.48 }];
+  expect(ownerOf(neighbour)).toEqual(['Lote 1', '', undefined]);
 });
 
 test('lots of land that belongs to no open project name the user’s own company and technician', () => {

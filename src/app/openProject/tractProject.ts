@@ -1,15 +1,17 @@
 import { findDividedTract } from '../../cad/division/formerLots';
 import type { Tract } from '../../cad/division/lotDrafts';
-import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
-import type { CompanyInfo, PropertyInfo } from '../../core/records';
+import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
+import type { LonLat } from '../../core/webMercator';
 import { type OpenProject, reopenProject } from '../../project/openProject';
 import { loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import { isSameGround } from '../../registries/parcelOutlines';
 import type { AppState } from '../appState';
 import { addOwnSigner } from './projectActions';
 
@@ -33,25 +35,26 @@ function reopenTract(saved: SavedProject): TractProject {
   return { project: { ...project, propertyInfo: { ...project.propertyInfo, nomeImovel } }, companyInfo };
 }
 
-/** The project's points as corners on the map. */
-const listPlaces = ({ parsedData }: OpenProject) => {
-  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
-  return (parsedData?.points ?? []).map(({ id, e, n, ...point }) => ({
-    ...point,
-    ...surveyToLatLon({ e, n }, system),
-  }));
-};
+/** Points as corners on the map. */
+const placePoints = (points: readonly SurveyPoint[], system: SurveySystem) =>
+  points.map(({ id, e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
+
+const toLonLatRing = (corners: readonly LatLon[]) => corners.map(({ lat, lon }): LonLat => [lon, lat]);
 
 /**
- * Whether the tract is the project's land: it has at least two corners in common, since one may be shared with a
- * neighbour. A lot has some of its tract's corners, so its project must have all of them.
+ * Whether the tract is the project's land, or a part of it. A neighbour may have a whole side in common, so the corners
+ * alone don't tell. A lot has some of its tract's corners, so its project must have all of them.
  */
-function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
-  const points = listPlaces(project);
+function isLandOf({ meta, parsedData, orderedVertices }: OpenProject, ring: readonly RingVertex[]): boolean {
+  if (!parsedData) return false;
+  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
+  const points = placePoints(parsedData.points, system);
   const shared = ring.filter((corner) =>
     points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
   );
-  return shared.length >= 2 && (!project.meta?.parcel || shared.length === ring.length);
+  if (shared.length < 2 || (meta?.parcel && shared.length < ring.length)) return false;
+  const perimeter = orderedVertices.length >= 3 ? placePoints(orderedVertices, system) : points;
+  return isSameGround(toLonLatRing(perimeter), toLonLatRing(ring));
 }
 
 /** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */
@@ -86,7 +89,7 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
   const tract: Tract = {
     ring,
     propertyInfo: describeProperty(project.propertyInfo, project.sigefProvided),
-    points: listPlaces(project),
+    points: placePoints(parsedData?.points ?? [], system),
     sides: sidesOf(orderedVertices).map(([from, to], index) => ({
       from: surveyToLatLon(from, system),
       to: surveyToLatLon(to, system),
