@@ -1,9 +1,8 @@
 import simplify from 'simplify-js';
-import { isPointInRing, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { haveCommonGround } from '../core/geometry/commonGround';
+import { type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
-import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing } from '../core/publicFeature';
-import { spreadPlaces } from './boxes';
 
 /** How outlines in degrees lie to each other, as exactly as a sheet shows it. */
 
@@ -38,22 +37,8 @@ function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): numb
   return least;
 }
 
-/** Whether the smaller of two outlines lies mostly in the other: the property's own registration is no neighbour. */
-export const isSameGround = (a: LonLatRing, b: LonLatRing) =>
-  sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
-
-/** Looked at on a grid: exact areas would tell no more. */
-const gridSteps = 16;
-
-/** How much of the ring lies in the other one. */
-function sharedPart(ring: LonLatRing, other: LonLatRing): number {
-  const [outline, otherOutline] = [toPoints(ring), toPoints(other)];
-  const inside = toPoints(spreadPlaces(boxOfRings([ring]), gridSteps)).filter((place) =>
-    isPointInRing(place, outline),
-  );
-  const shared = inside.filter((place) => isPointInRing(place, otherOutline));
-  return inside.length === 0 ? 0 : shared.length / inside.length;
-}
+/** The property's own registration is no neighbour. */
+export const isSameGround = (a: LonLatRing, b: LonLatRing) => haveCommonGround(toPoints(a), toPoints(b));
 
 /** Without what differs from the straight line by less than the detail, in degrees. */
 export function thinRing(ring: LonLatRing, detail: number): LonLatRing {

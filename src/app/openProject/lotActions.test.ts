@@ -141,6 +141,31 @@ test('a tract that is divided again keeps its owner and company, and takes none 
   expect(divide(0.3)).toEqual(expected);
 });
 
+test('dividing the other half of a farm leaves the lots of the first half alone', () => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
+  // A stream with many corners parts the farm into halves of the same area.
+  const bends = [0, 0.1, 0, -0.1, 0, 0.1, 0, -0.1, 0];
+  const stream = bends.map((bend, i) => place(1 + bend, i / 8));
+  const halves = [
+    [place(0, 1), place(0, 0), ...stream],
+    [place(2, 0), place(2, 1), ...stream.toReversed()],
+  ];
+  const app = openHome({ step: 'satellite-draw' });
+  const ids = halves.map((half) => {
+    const lots = divideEqual(half, 0, 2).parcels.map((lot, i) => ({
+      ...lot,
+      name: `Lote ${i + 1}`,
+      color: '',
+    }));
+    openLots(app, { ring: half, lots });
+    return app.latest().tools.parcelsOf!;
+  });
+  expect(ids.map((id) => listChildProjects(id).length)).toEqual([2, 2]);
+  expect(ids[0]).not.toBe(ids[1]);
+});
+
 test('a lot that is sent again has the corner that its neighbour was given since', () => {
   vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
   const app = openHome({ step: 'satellite-draw' });

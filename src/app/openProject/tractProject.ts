@@ -1,17 +1,16 @@
 import { findDividedTract } from '../../cad/division/formerLots';
 import type { Tract } from '../../cad/division/lotDrafts';
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../../core/coordinateSystem';
+import { haveCommonGround } from '../../core/geometry/commonGround';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
 import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
-import type { LonLat } from '../../core/webMercator';
 import { type OpenProject, reopenProject } from '../../project/openProject';
 import { loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { isSameGround } from '../../registries/parcelOutlines';
 import type { AppState } from '../appState';
 import { addOwnSigner } from './projectActions';
 
@@ -39,7 +38,7 @@ function reopenTract(saved: SavedProject): TractProject {
 const placePoints = (points: readonly SurveyPoint[], system: SurveySystem) =>
   points.map(({ id, e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
 
-const toLonLatRing = (corners: readonly LatLon[]) => corners.map(({ lat, lon }): LonLat => [lon, lat]);
+const toPlanePoints = (corners: readonly LatLon[]) => corners.map(({ lat, lon }) => ({ x: lon, y: lat }));
 
 /**
  * Whether the tract is the project's land, or a part of it. A neighbour may have a whole side in common, so the corners
@@ -54,7 +53,7 @@ function isLandOf({ meta, parsedData, orderedVertices }: OpenProject, ring: read
   );
   if (shared.length < 2 || (meta?.parcel && shared.length < ring.length)) return false;
   const perimeter = orderedVertices.length >= 3 ? placePoints(orderedVertices, system) : points;
-  return isSameGround(toLonLatRing(perimeter), toLonLatRing(ring));
+  return haveCommonGround(toPlanePoints(perimeter), toPlanePoints(ring));
 }
 
 /** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */

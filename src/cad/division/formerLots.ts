@@ -1,3 +1,4 @@
+import { haveCommonGround } from '../../core/geometry/commonGround';
 import { computeRingAreaEn } from '../../core/ringGeometry';
 import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
@@ -20,6 +21,8 @@ export const findGround = ({ id, parcel }: Pick<LotProject, 'id' | 'parcel'>): r
 /** A corner of the tract that was corrected since changes its area by less, a part that is divided alone by more. */
 const mostCorrectedShare = 0.05;
 
+const toPlanePoints = (corners: readonly PlaneCorner[]) => corners.map(({ e, n }) => ({ x: e, y: n }));
+
 /** The project that a division of the tract left for it; of several, the one whose lots were saved last. */
 export function findDividedTract(tract: readonly PlaneCorner[]): SavedProject | undefined {
   const areaM2 = computeRingAreaEn(tract);
@@ -29,7 +32,9 @@ export function findDividedTract(tract: readonly PlaneCorner[]): SavedProject | 
     const corners = project?.snapshot.orderedVertices ?? [];
     const shared = corners.filter((corner) => isAmong(tract, corner));
     const changedM2 = Math.abs(computeRingAreaEn(corners) - areaM2);
-    if (2 * shared.length > corners.length && changedM2 < mostCorrectedShare * areaM2) return project;
+    const isAlike = 2 * shared.length > corners.length && changedM2 < mostCorrectedShare * areaM2;
+    // The other half of a farm can have as many corners in common, along a stream.
+    if (isAlike && haveCommonGround(toPlanePoints(corners), toPlanePoints(tract))) return project;
   }
   return undefined;
 }

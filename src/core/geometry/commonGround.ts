@@ -1,0 +1,32 @@
+import { findBox, type PlanePoint, sidesOf } from './ring';
+
+/** Whether the smaller of two outlines lies mostly in the other: neighbours have a side in common, but no ground. */
+export const haveCommonGround = (a: readonly PlanePoint[], b: readonly PlanePoint[]): boolean =>
+  sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
+
+/** Measured along so many lines across the ring, which meet the narrowest strip too: exact areas would tell no more. */
+const lineCount = 32;
+
+/** How much of the ring lies in the other one. */
+function sharedPart(ring: readonly PlanePoint[], other: readonly PlanePoint[]): number {
+  const { minY, maxY } = findBox(ring);
+  let [whole, shared] = [0, 0];
+  for (let line = 0; line < lineCount; line += 1) {
+    const y = minY + ((line + 0.5) / lineCount) * (maxY - minY);
+    const otherSpans = listSpans(other, y);
+    for (const [from, to] of listSpans(ring, y)) {
+      whole += to - from;
+      for (const [start, end] of otherSpans) shared += Math.max(0, Math.min(to, end) - Math.max(from, start));
+    }
+  }
+  return whole === 0 ? 0 : shared / whole;
+}
+
+/** The parts of a horizontal line that lie within the ring. */
+function listSpans(ring: readonly PlanePoint[], y: number): [from: number, to: number][] {
+  const crossings = sidesOf(ring)
+    .filter(([from, to]) => from.y > y !== to.y > y)
+    .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
+    .sort((a, b) => a - b);
+  return crossings.flatMap((from, index) => (index % 2 === 0 ? [[from, crossings[index + 1]!]] : []));
+}
