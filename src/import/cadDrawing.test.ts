@@ -331,12 +331,14 @@ describe('a plan of lots', () => {
     );
     const sheet = [drawRectangle(-50, -50, 600, 400), drawRectangle(450, 0, 590, 50)];
     const road = polyline(false, at(-20, 130), at(320, 180));
+    const home = polyline(true, at(30, 60), at(70, 65), at(65, 95), at(25, 90));
 
     test.each<[string, CadPolyline[], CadText[]]>([
       ['drawn from edge to edge', drawWalls([0, 100, 200, 300], 300), []],
       ['that reach beyond each other', drawWalls([0, 100, 200, 300], 300, 10), []],
       ['within a closed outline', [drawRectangle(0, 0, 300, 300), ...drawWalls([100, 200], 300)], names],
       ['on a finished sheet', [...sheet, ...drawWalls([0, 100, 200, 300], 300)], names],
+      ['with a house on one', [...drawWalls([0, 100, 200, 300], 300), home], names],
       ['that a road crosses', [...drawWalls([0, 100, 200, 300], 300), road], names],
     ])('has its nine square lots, their walls being no grid: %s', (_, drawn, labels) => {
       const result = convertCadDrawing(drawing({ polylines: drawn, texts: labels }), 'dxf');

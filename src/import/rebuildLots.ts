@@ -61,12 +61,20 @@ export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
 
 /** Walls part the land that is left without them. A grid reaches beyond it, though not beyond the sheet's frame. */
 function areWalls(lines: ReadonlySet<CadPolyline>, { parcels }: CadLotReconstruction): boolean {
+  if (parcels.length === 0) return true;
+  const boxes = [...lines].map(({ vertices }) => findBox(vertices));
+  const isParted = ({ vertices }: CadLot) => boxes.some((line) => overlap(line, findBox(vertices)));
+  // Without the houses on single lots.
+  const parted = parcels.filter(isParted);
   const isFrame = (lot: CadLot) =>
-    parcels.some((other) => other !== lot && isWithin(other.vertices, lot.vertices));
-  const land = parcels.filter((lot) => !isFrame(lot)).flatMap(({ vertices }) => vertices);
+    parted.some((other) => other !== lot && isWithin(other.vertices, lot.vertices));
+  const land = parted.filter((lot) => !isFrame(lot)).flatMap(({ vertices }) => vertices);
   const ends = [...lines].flatMap(({ vertices }) => vertices);
-  return land.length === 0 || isWithin(ends, land);
+  return isWithin(ends, land);
 }
+
+const overlap = (a: PlaneBox, b: PlaneBox) =>
+  a.minX < b.maxX && b.minX < a.maxX && a.minY < b.maxY && b.minY < a.maxY;
 
 const largestArea = ({ parcels }: CadLotReconstruction) =>
   parcels.reduce((largest, { area }) => Math.max(largest, area), 0);
