@@ -1,11 +1,11 @@
 import { findDividedTract } from '../../cad/division/formerLots';
 import type { Tract } from '../../cad/division/lotDrafts';
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../../core/coordinateSystem';
-import { haveCommonGround } from '../../core/geometry/commonGround';
+import { haveCommonLand } from '../../core/geometry/commonGround';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
-import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
+import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { type OpenProject, reopenProject } from '../../project/openProject';
@@ -38,8 +38,6 @@ function reopenTract(saved: SavedProject): TractProject {
 const placePoints = (points: readonly SurveyPoint[], system: SurveySystem) =>
   points.map(({ id, e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
 
-const toPlanePoints = (corners: readonly LatLon[]) => corners.map(({ lat, lon }) => ({ x: lon, y: lat }));
-
 /**
  * Whether the tract is the project's land, or a part of it. A neighbour may have a whole side in common, so the corners
  * alone don't tell. A lot has some of its tract's corners, so its project must have all of them.
@@ -53,7 +51,7 @@ function isLandOf({ meta, parsedData, orderedVertices }: OpenProject, ring: read
   );
   if (shared.length < 2 || (meta?.parcel && shared.length < ring.length)) return false;
   const perimeter = orderedVertices.length >= 3 ? placePoints(orderedVertices, system) : points;
-  return haveCommonGround(toPlanePoints(perimeter), toPlanePoints(ring));
+  return haveCommonLand(perimeter, ring);
 }
 
 /** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */

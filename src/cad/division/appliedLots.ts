@@ -1,3 +1,4 @@
+import { haveCommonLand } from '../../core/geometry/commonGround';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
@@ -27,11 +28,12 @@ export function buildSubdivisionLayer(
 }
 
 /**
- * Whether the ring is the divided tract, perhaps with some corners moved. A neighbouring tract shares fewer corners.
+ * Whether the ring is the divided tract, perhaps with some corners moved. A neighbouring tract shares fewer corners, or
+ * along a stream as many, but no ground.
  */
 export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
   const shared = parentVertices.filter((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
-  return 2 * shared.length > parentVertices.length;
+  return 2 * shared.length > parentVertices.length && haveCommonLand(parentVertices, ring);
 }
 
 /** Whether lots of this tract stand on the map: a tap there opens one, and must not draw on. */

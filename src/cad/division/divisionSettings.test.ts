@@ -79,6 +79,12 @@ it('tells a divided tract whose corner moved from its neighbour', () => {
   const layer = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
   expect(isTractOf(layer, tract.with(0, at(3, 201)))).toBe(true);
   expect(isTractOf(layer, [tract[1], at(900, 200), at(900, 0), tract[2]])).toBe(false);
+  // Along a winding stream they can have most corners in common.
+  const stream = [0, 50, 100, 150, 200].map((y, i) => at(i % 2 === 0 ? 400 : 420, y));
+  const west = [at(0, 200), at(0, 0), ...stream];
+  const ofWest = buildSubdivisionLayer(west, recomputeDivision(west, settings).preview, settings);
+  expect(isTractOf(ofWest, west.with(0, at(3, 201)))).toBe(true);
+  expect(isTractOf(ofWest, [at(800, 0), at(800, 200), ...stream.toReversed()])).toBe(false);
 });
 
 it.each([

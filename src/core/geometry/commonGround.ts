@@ -1,8 +1,15 @@
+import type { LatLon } from '../records';
 import { findBox, type PlanePoint, sidesOf } from './ring';
 
 /** Whether the smaller of two outlines lies mostly in the other: neighbours have a side in common, but no ground. */
 export const haveCommonGround = (a: readonly PlanePoint[], b: readonly PlanePoint[]): boolean =>
   sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
+
+const toPlanePoint = ({ lat, lon }: LatLon): PlanePoint => ({ x: lon, y: lat });
+
+/** The same for outlines on a map. */
+export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): boolean =>
+  haveCommonGround(a.map(toPlanePoint), b.map(toPlanePoint));
 
 /** Measured along so many lines across the ring, which meet the narrowest strip too: exact areas would tell no more. */
 const lineCount = 32;
