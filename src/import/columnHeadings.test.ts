@@ -34,6 +34,7 @@ test.each([
   ['Ponto;Confrontante Norte;Confrontante Leste;Latitude;Longitude', { name: 0, lat: 3, lon: 4 }],
   ['Ponto;E;N;Precisão Horizontal;Precisão Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;E;N;Precisão Horizontal (mm)', { name: 0, e: 1, n: 2 }],
+  ['name;lat;lon;ele;geoidheight', { name: 0, lat: 1, lon: 2, h: 3 }],
   ['Descrição;Latitude;Longitude;Cota (m)', { code: 0, lat: 1, lon: 2, h: 3 }],
   ['Vértice;E;N;h;Nome do confrontante', { name: 0, e: 1, n: 2, h: 3 }],
   ['Marco;E;N;Número da matrícula;Ponto de referência', { name: 0, e: 1, n: 2 }],

@@ -4,7 +4,7 @@ import type { PointColumns } from './rawPoints';
 /** Which columns hold heights, and above what. */
 
 const heightWord =
-  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
+  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt|ele)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$/;
 /** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
 const foreignHeight =
   /anten|(?:^|_)ant(?:_|$)|bast(?:ao|on)|jalon|baliza|sinal|prisma|instrument|fator|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;

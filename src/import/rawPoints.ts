@@ -69,7 +69,8 @@ export function ungroupThousands(row: RawPoint): RawPoint {
   if (!separator && !/\d[\sm]/.test(row.n)) return row;
   const ungroup = (value: RawValue) =>
     typeof value === 'string' ? plainMetres(separator ? value.replaceAll(separator, '') : value) : value;
-  return { ...row, e: ungroup(row.e), n: ungroup(row.n), h: ungroup(row.h) };
+  const { e, n, h, ellipsoidalH } = row;
+  return { ...row, e: ungroup(e), n: ungroup(n), h: ungroup(h), ellipsoidalH: ungroup(ellipsoidalH) };
 }
 
 // --- Whether a row can be a point ---
