@@ -48,19 +48,13 @@ function readShape(placemark: Element): KmlShape {
   return { kind: 'points', places: drawn.flatMap(readPlaces) };
 }
 
-const readPlaces = ({ textContent }: Element) =>
-  readKmlCoordinateTuples(textContent).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]);
+const readPlaces = (coordinates: Element) =>
+  readKmlPositions(coordinates).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]);
 
 /** The rings of a polygon, the outer one first. */
 function readPolygon(polygon: Element): number[][][] {
-  // A height above the ground says nothing of the ground's own.
-  const isAboveGround = childText(polygon, 'altitudeMode') === 'relativeToGround';
-  const readCorners = ({ textContent }: Element) =>
-    readKmlCoordinateTuples(textContent).map(({ lon, lat, h = 0 }) => [
-      Number(lon),
-      Number(lat),
-      isAboveGround ? 0 : Number(h),
-    ]);
+  const readCorners = (coordinates: Element) =>
+    readKmlPositions(coordinates).map(({ lon, lat, h = 0 }) => [Number(lon), Number(lat), Number(h)]);
   return ['outerBoundaryIs', 'innerBoundaryIs']
     .flatMap((boundary) => elementsNamed(polygon, boundary))
     .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
@@ -120,6 +114,14 @@ export function readKmlCoordinateTuples(text: string | null | undefined): KmlPos
   // Some programs write a blank after each comma.
   const joined = isWhole ? tuples : splitTuples((text ?? '').replace(/\s*,\s*/g, ','));
   return joined.filter((parts) => parts.length >= 2).map(([lon, lat, h]) => ({ lon, lat, h }));
+}
+
+/** The positions in a shape's `coordinates`. A height above the ground says nothing of the ground's own: it is left out. */
+export function readKmlPositions(coordinates: Element): KmlPosition[] {
+  const positions = readKmlCoordinateTuples(coordinates.textContent);
+  const shape = coordinates.closest('Polygon, LineString, Point');
+  const isAboveGround = shape && childText(shape, 'altitudeMode') === 'relativeToGround';
+  return isAboveGround ? positions.map(({ lon, lat }) => ({ lon, lat })) : positions;
 }
 
 /** What the author wrote about a placemark, by name. */

@@ -54,6 +54,19 @@ test('takes the names and heights of points from their data where a GIS left the
   ]);
 });
 
+test.each([
+  ['a point', '<Point><altitudeMode>MODE</altitudeMode><coordinates>-50,-15,10</coordinates></Point>'],
+  [
+    'a line',
+    '<LineString><altitudeMode>MODE</altitudeMode><coordinates>-50,-15,10 -50,-16,10 -51,-16,10</coordinates></LineString>',
+  ],
+])('the height of %s above the ground is not taken for the ground', (_case, shape) => {
+  const camera = '<LookAt><altitudeMode>relativeToGround</altitudeMode></LookAt>';
+  const heightIn = (mode: string) =>
+    read(document(`<Placemark>${camera}${shape.replace('MODE', mode)}</Placemark>`)).points[0]?.h;
+  expect([heightIn('relativeToGround'), heightIn('absolute')]).toEqual([0, 10]);
+});
+
 const ring = (tuples: string) => `<LinearRing><coordinates>${tuples}</coordinates></LinearRing>`;
 
 test.each([

@@ -1,10 +1,4 @@
-import {
-  childText,
-  elementsNamed,
-  type KmlPosition,
-  readKmlCoordinateTuples,
-  readKmlData,
-} from '../core/kmlReader';
+import { childText, elementsNamed, type KmlPosition, readKmlData, readKmlPositions } from '../core/kmlReader';
 import { mapHeaderColumns } from './columnHeadings';
 import { isPlausibleVertexName } from './plausibleNames';
 import type { RawPoint } from './rawPoints';
@@ -34,9 +28,9 @@ export interface KmlPlacemark {
 /** What a placemark draws. The point in an area's own placemark is only where its label stands. */
 function listPaths(placemark: Element): KmlPath[] {
   const hasArea = elementsNamed(placemark, 'Polygon').length > 0;
-  const drawn = elementsNamed(placemark, 'coordinates').map(({ parentElement, textContent }) => ({
-    isPoint: parentElement?.localName === 'Point',
-    positions: readKmlCoordinateTuples(textContent),
+  const drawn = elementsNamed(placemark, 'coordinates').map((coordinates) => ({
+    isPoint: coordinates.parentElement?.localName === 'Point',
+    positions: readKmlPositions(coordinates),
   }));
   // A recorded walk has its places and its times in separate elements.
   const walked = elementsNamed(placemark, 'Track').map((track) => ({
