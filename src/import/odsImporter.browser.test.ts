@@ -224,6 +224,12 @@ describe('choice of a sheet', () => {
     expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
   });
 
+  test.each(['007', 'M-07'])('keeps the name %s that is a formatted number', (name) => {
+    const header = rowXml(['Ponto', 'Este', 'Norte', 'Cota']);
+    const point = rowXml([7, 421537.1234, 8449873.5678, 412]).replace('<text:p>7<', `<text:p>${name}<`);
+    expect(readSheets([sheetXml('Pontos', header + point)]).points[0]?.name).toBe(name);
+  });
+
   test('asks which of several such tables is meant', () => {
     const table = (name: string, e: number) =>
       sheetXml(name, [

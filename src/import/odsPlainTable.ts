@@ -3,11 +3,16 @@ import { csvImporter } from './csvImporter';
 import { type OdsCell, type OdsSheet, odsCellText } from './odsSheets';
 import { type ImportOptions, ImportParseError, type ImportResult } from './results';
 
+/** "001" and "M-01" can be the number 1 in a format of its own: then it is a name. */
+const formattedName = /^(?:0\d+$|\p{L})/u;
+
 /**
  * The number behind the text, which has all its decimals, with a comma that can't be taken for a mark of thousands.
  */
 const writeCell = (cell: OdsCell | undefined) =>
-  cell?.number === undefined ? escapeCsvCell(odsCellText(cell)) : String(cell.number).replace('.', ',');
+  cell?.number === undefined || formattedName.test(cell.text)
+    ? escapeCsvCell(odsCellText(cell))
+    : String(cell.number).replace('.', ',');
 
 const writeSheet = ({ rows }: OdsSheet) =>
   rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
