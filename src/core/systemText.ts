@@ -27,6 +27,8 @@ const datumPatterns: [RegExp, string][] = [
   [/c[óo]rrego[\s_-]+alegre/i, 'Córrego Alegre'],
 ];
 
+/** The degrees in "MC 45 S" are those of the central meridian, and no zone's number. */
+const meridianPattern = /(?:\bmc|meridiano(?: central)?)\W{0,3}\d{1,2}/gi;
 const geographicPattern = /geogr|long\s*lat|lat\s*long|geod[ée]sic/i;
 const zonePattern = /(?:utm|fuso|zone|zona)?[\s-]*(\d{1,2})\s*([NS])\b/i;
 /** "UTM 23 Sul", as some collectors write it. */
@@ -36,7 +38,8 @@ export function parseCoordinateSystem(text: string | null | undefined): Coordina
   const raw = text?.trim() ?? '';
   const datum = datumPatterns.find(([pattern]) => pattern.test(raw))?.[1] ?? '';
   if (geographicPattern.test(raw)) return { raw, datum, projection: 'GEO' };
-  const [, digits, side] = zonePattern.exec(raw) ?? spelledZonePattern.exec(raw) ?? [];
+  const zoned = raw.replace(meridianPattern, ',');
+  const [, digits, side] = zonePattern.exec(zoned) ?? spelledZonePattern.exec(zoned) ?? [];
   const zone = Number(digits);
   if (!side || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
   const hemisphere = /^n/i.test(side) ? 'N' : 'S';
