@@ -63,6 +63,9 @@ function readLongDecimals(pieces: string[]): ManualVertex | undefined {
   return vertex && vertex.n >= (mayHoldBoth ? southernNorthing : 100_000) ? vertex : undefined;
 }
 
+/** "512345,678,7456123,456": commas between the coordinates and within them. */
+const tornCoordinates = /(?<!\d)(\d{6}),(\d{1,4}),(\d{7}),(\d{1,4})(?!\d)/;
+
 interface PastedList {
   vertices: ManualVertex[];
   /** Numbers of the lines, from 1, that hold digits but no vertex. */
@@ -77,7 +80,8 @@ export function parseVertexList(text: string): PastedList {
   const vertices: ManualVertex[] = [];
   const unreadLines: number[] = [];
   text.split(/\r?\n/).forEach((line, index) => {
-    const pieces = line.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
+    const joined = line.replace(tornCoordinates, '$1.$2 $3.$4');
+    const pieces = joined.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
     // A piece that is one number stays whole.
     const tokens = pieces.flatMap((piece) => (Number.isNaN(readNumber(piece)) ? piece.split(',') : piece));
     const vertex = readVertex(pieces) ?? readLongDecimals(pieces) ?? readVertex(tokens);
