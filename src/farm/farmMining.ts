@@ -2,8 +2,8 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { isEmbargo } from '../registries/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';
-import { geometryBbox, type LatLonBounds } from './farmBox';
-import { knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';
+import { geometryBbox } from './farmBox';
+import { isSameBox, knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';
 import type { WatchedFarm } from './farmRecords';
 import { fetchMiningProcesses, type MiningProcess } from './sources/mining';
 import { saveFarmOutline } from './watchlist';
@@ -32,6 +32,7 @@ async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<Featur
     if (isEmbargo(hit)) continue;
     const geometry = (await askRegistries('resolveHit', hit, options))?.geometry;
     const box = geometry && geometryBbox(geometry);
+    // Parcels of one registration share its code.
     if (!box || !isSameBox(box, bbox)) continue;
     const outline = simplifyOutline(geometry);
     saveFarmOutline(id, outline);
@@ -39,9 +40,3 @@ async function recoverOutline({ id, codigo, bbox }: WatchedFarm): Promise<Featur
   }
   return undefined;
 }
-
-/** Degrees, about a metre: parcels of one registration share its code. */
-const boxTolerance = 0.00001;
-
-const isSameBox = (a: LatLonBounds, b: LatLonBounds) =>
-  (Object.keys(a) as (keyof LatLonBounds)[]).every((side) => Math.abs(a[side] - b[side]) < boxTolerance);

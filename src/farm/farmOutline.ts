@@ -82,3 +82,7 @@ function hasBox(ring: LonLatRing, bbox: LatLonBounds): boolean {
   const box = geometryBbox({ coordinates: ring });
   return JSON.stringify(box) === JSON.stringify(bbox);
 }
+
+/** Whether two boxes are of one property; they may differ by about a metre. */
+export const isSameBox = (a: LatLonBounds, b: LatLonBounds): boolean =>
+  (Object.keys(a) as (keyof LatLonBounds)[]).every((side) => Math.abs(a[side] - b[side]) < outlineTolerance);

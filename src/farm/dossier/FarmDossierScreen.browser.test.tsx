@@ -92,6 +92,17 @@ test('a double tap watches a farm, and does nothing else', async () => {
   expect(page.getByRole('dialog', { name: /Parar de monitorar/ }).query()).toBeNull();
 });
 
+test('of two surveys that the map showed one after the other each is watched by itself', async () => {
+  const survey = { ...feature, id: 'shown-survey', sourceId: 'imported-survey' };
+  const further = outline.map((ring) => ring.map(([lon, lat]): [number, number] => [lon + 1, lat]));
+  const first = await render(<FarmDossierScreen feature={survey} onClose={() => {}} />);
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+  await first.unmount();
+  await open({ ...survey, geometry: { type: 'Polygon', coordinates: further } });
+  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+  expect(loadWatchedFarms().map(({ center }) => center.lon)).toEqual([-48.45, -47.45]);
+});
+
 test('the area is measured where the registry declares none', async () => {
   await open({ ...feature, areaHa: undefined });
   await expect.element(page.getByText(/CAR \/ SICAR · 6\.1\d\d,\d ha/)).toBeVisible();

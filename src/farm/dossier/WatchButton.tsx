@@ -7,14 +7,15 @@ import { Dialog } from '../../ui/Dialog';
 import { geometryBbox } from '../farmBox';
 import { nameProperty } from '../farmTexts';
 import { StopWatchingDialog } from '../StopWatchingDialog';
-import { watchFarm } from '../watchFarm';
+import { watchFarm, watchIdOf } from '../watchFarm';
 import { isFarmWatched } from '../watchlist';
 import styles from './dossier.module.css';
 
 /** Puts the property on the list of watched farms, and takes it off again after a question. */
 export function WatchButton({ feature }: { feature: PublicFeature }) {
   const { titulo, codigo } = nameProperty(feature);
-  const { id, sourceLabel, areaHa = null, geometry } = feature;
+  const { sourceLabel, areaHa = null, geometry } = feature;
+  const [id] = useState(() => watchIdOf(feature));
   const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
   const [isLeaving, setIsLeaving] = useState(false);
   const [isRefused, setIsRefused] = useState(false);
