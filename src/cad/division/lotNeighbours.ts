@@ -4,6 +4,7 @@ import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
+import type { Side } from './cutRing';
 import { listSharedLengths } from './sharedLengths';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
@@ -67,6 +68,12 @@ export function createOuterNeighbourFinder(
 }
 
 function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
-  const leastM = Math.min(leastSharedM, distanceBetween(from, to) / 2);
-  return listSharedLengths(ring, [from, to], besideM).some((lengthM) => lengthM > leastM);
+  const own: Side = [from, to];
+  const lengthM = distanceBetween(from, to);
+  const leastM = Math.min(leastSharedM, lengthM / 2);
+  return sidesOf(ring).some((other) => {
+    // Measured along the longer one: the line of a short side, drawn on, soon leaves the boundary that it is part of.
+    const [short, long] = distanceBetween(...other) > lengthM ? [own, other] : [other, own];
+    return listSharedLengths(short, long, besideM).some((sharedM) => sharedM > leastM);
+  });
 }

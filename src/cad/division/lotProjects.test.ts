@@ -27,6 +27,7 @@ import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionL
 import { findLotProject } from './formerLots';
 import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
+import { createOuterNeighbourFinder } from './lotNeighbours';
 import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
@@ -86,6 +87,15 @@ describe('lots as drafts', () => {
       [north, south, 'Lote 1', 'Lote 3'].sort(),
       [north, south, 'Lote 2', east].sort(),
     ]);
+  });
+
+  it('know them also beyond two metres of a long side', () => {
+    const sides = [
+      { from: at(0, 0), to: at(800, 100), confrontante: 'Rio Caeté' },
+      { from: at(800, 100), to: at(800, 400), confrontante: 'Ana Reis' },
+    ];
+    // The end of a cut stands up to a millimetre beside the side.
+    expect(createOuterNeighbourFinder(sides)(at(0, 0), at(2, 0.251))).toBe('Rio Caeté');
   });
 
   it('get the corner between the lots of a neighbour that was divided again', () => {
