@@ -39,6 +39,8 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['src/**/*.browser.test.ts', 'src/**/*.browser.test.tsx'],
+          // Taps count as in the program.
+          setupFiles: ['src/app/strayTaps.ts'],
           browser: {
             enabled: true,
             headless: true,

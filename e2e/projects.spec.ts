@@ -52,7 +52,6 @@ test('a typed project is saved, found again, renamed, reopened and deleted, with
   await tap(page, 'Novo Projeto', true);
   await tap(page, 'Abrir projeto salvo no dispositivo');
   await tap(page, 'Excluir');
-  await page.waitForTimeout(750); // a double tap deletes nothing
   await tap(page, 'Confirmar');
   await expect(page.getByText('Sítio da Divisa')).toHaveCount(0);
 });

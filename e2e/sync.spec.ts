@@ -153,7 +153,6 @@ async function renameProject(page: Page, name: string, newName: string) {
 async function deleteProject(page: Page, name: string) {
   const card = page.getByRole('listitem').filter({ hasText: name });
   await card.getByRole('button', { name: 'Excluir' }).click();
-  await page.waitForTimeout(750); // a double tap deletes nothing
   await card.getByRole('button', { name: 'Confirmar' }).click();
 }
 

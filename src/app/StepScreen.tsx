@@ -4,7 +4,6 @@ import { SpokenOnly } from '../ui/SpokenOnly';
 import { LoadingSign } from './LazyScreen';
 import type { StepProps } from './stepProps';
 import { type AppStep, steps } from './steps';
-import { TapShield } from './TapShield';
 import { findLoadedScreen } from './useShownStep';
 
 const productName = 'Velunor';
@@ -24,12 +23,19 @@ function useHeading(step: AppStep | undefined) {
   }, [step]);
 }
 
+/** What tells stray taps comes after the first screen, which must not wait for it. Without it all taps count. */
+function guardTaps(): void {
+  import('./strayTaps').then(({ expectSecondTap }) => expectSecondTap()).catch(() => {});
+}
+
 /** The step's screen, which can't be used while another one is being loaded. */
 export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
   const Shown = findLoadedScreen(step);
   const isLoading = !Shown || step !== props.app.value.step;
   const { spokenHeading } = steps[step];
   useHeading(Shown && step);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each screen that comes
+  useEffect(guardTaps, [Shown]);
   return (
     <>
       {isLoading && <LoadingSign />}
@@ -43,7 +49,6 @@ export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
           <Shown {...props} />
         </div>
       )}
-      {Shown && <TapShield key={step} />}
     </>
   );
 }

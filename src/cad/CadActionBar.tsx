@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef } from 'react';
+import { useRef } from 'react';
 import { HiddenFileField } from '../ui/HiddenFileField';
 import styles from './CadEditor.module.css';
 import { type CadActionGround, listCadActions } from './cadActions';
@@ -14,16 +14,8 @@ export function CadActionBar({ onImportDxf, ...ground }: CadActionBarProps) {
     recordCadUsage({ toolId: 'cad_import_dxf_button', action: 'open', label: 'Abrir importacao DXF' });
     chooser.current?.click();
   };
-  /** Buttons come and go: the second of two taps must not reach the one that moved under the finger. */
-  const lastPressed = useRef<HTMLElement>(null);
-  const keepToOneButton = (event: MouseEvent<HTMLElement>) => {
-    const button = (event.target as Element).closest('button');
-    const isSecond = event.detail > 1;
-    if (isSecond && (button !== lastPressed.current || button?.dataset.once)) event.stopPropagation();
-    else lastPressed.current = button;
-  };
   return (
-    <div className={styles.actions} onClickCapture={keepToOneButton}>
+    <div className={styles.actions}>
       {listCadActions({ ...ground, chooseDxf }).map(
         ({ icon: Icon, text, name, isOn, isMain, isOnce, isShown = true, run }, place) =>
           isShown && (
@@ -33,7 +25,7 @@ export function CadActionBar({ onImportDxf, ...ground }: CadActionBarProps) {
               className={isMain ? styles.main : undefined}
               aria-label={name}
               aria-pressed={isOn}
-              data-once={isOnce}
+              data-taps={isOnce && 'once'}
               onClick={run}
             >
               <Icon size={18} aria-hidden />

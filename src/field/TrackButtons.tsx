@@ -1,5 +1,4 @@
 import { Camera, Download, type LucideIcon, MapPin, Square } from 'lucide-react';
-import { useRef } from 'react';
 import type { LatLon } from '../core/records';
 import { spokenName } from '../ui/spokenName';
 import { captureFieldPhoto } from './fieldPhotos';
@@ -20,30 +19,11 @@ export interface TrackButtonsProps {
 /** What can be done while a track is recorded, or with the one that is kept. `onDone` folds the latter. */
 export function TrackButtons(props: TrackButtonsProps & { onDone: () => void }) {
   const isRecording = useFieldState((field) => field.isRecording);
-  const dropSecondTap = useSingleTaps();
   return (
-    <div className={styles.buttons} onClickCapture={dropSecondTap}>
+    <div className={styles.buttons}>
       {isRecording ? <RecordingButtons {...props} /> : <KeptTrackButtons {...props} />}
     </div>
   );
-}
-
-const doubleTapMs = 600;
-const fingerWidthPx = 40;
-
-/**
- * Ignores the second half of a double tap: it would press again, or press what has come under the finger meanwhile.
- */
-function useSingleTaps() {
-  const last = useRef({ atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0 });
-  return (event: React.MouseEvent) => {
-    const { clientX: x, clientY: y, timeStamp: atMs } = event;
-    const { current } = last;
-    const isSecond =
-      atMs - current.atMs < doubleTapMs && Math.hypot(x - current.x, y - current.y) < fingerWidthPx;
-    if (isSecond) event.stopPropagation();
-    else last.current = { atMs, x, y };
-  };
 }
 
 function PhotoButton({ mapCenter }: Pick<TrackButtonsProps, 'mapCenter'>) {
@@ -144,6 +124,7 @@ function TrackButton({ icon: Icon, label, tone, onClick, children }: TrackButton
       type="button"
       className={`${styles.button} ${tone ? styles[tone] : ''}`}
       aria-label={label}
+      data-taps="once"
       onClick={onClick}
     >
       {Icon && <Icon size={16} aria-hidden />}

@@ -130,7 +130,7 @@ test('the badge over the drawing hides none of its texts', async () => {
   expect(hidden.map(({ textContent }) => textContent)).toEqual([]);
 });
 
-test('a listed vertex is corrected in its place, and a removed one can come back', async () => {
+test('a listed vertex is corrected in its place, and removed ones can come back', async () => {
   const { onCreated } = await showScreen();
   await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8500100\nD 700000 8000100');
   await page.getByRole('button', { name: 'Corrigir vértice 3' }).click();
@@ -143,7 +143,10 @@ test('a listed vertex is corrected in its place, and a removed one can come back
   await expect.element(page.getByRole('button', { name: 'Corrigir vértice 3' })).toHaveFocus();
 
   await page.getByRole('button', { name: 'Remover vértice 2' }).click();
-  await page.getByRole('button', { name: 'Desfazer' }).click();
+  // The next vertex comes under the finger.
+  await page.getByRole('button', { name: 'Remover vértice 2' }).dblClick();
+  await expect.element(createButton).toHaveTextContent('Memorial: faltam 1');
+  await page.getByRole('button', { name: 'Desfazer' }).dblClick();
   await createButton.click();
   expect(namesAndNorthings(onCreated)).toEqual(['A 8000000', 'B 8000000', 'C 8000100.25', 'D 8000100']);
 });

@@ -130,6 +130,7 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
             <Button
               variant="quiet"
               icon={<Icon name="trash" size={18} />}
+              data-taps="once"
               onClick={() => list.remove(index)}
               aria-label={`Remover vértice ${index + 1}`}
             />

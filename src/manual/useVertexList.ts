@@ -12,6 +12,12 @@ import {
 
 const typedText = (value: number) => String(value).replace('.', ',');
 
+interface RemovedVertex {
+  vertex: ManualVertex;
+  /** Where it stood in the list. */
+  index: number;
+}
+
 export interface VertexList {
   vertices: ManualVertex[];
   edited: EditedRow | undefined;
@@ -20,7 +26,8 @@ export interface VertexList {
   cancel: () => void;
   save: () => void;
   remove: (index: number) => void;
-  removed: { vertex: ManualVertex; index: number } | undefined;
+  /** The vertex that was removed last, and is the next to come back. */
+  removed: RemovedVertex | undefined;
   bringBack: () => void;
   /** Takes over what still stands in the fields and returns the whole list; undefined if some of it is invalid. */
   takeAll: () => ManualVertex[] | undefined;
@@ -35,7 +42,8 @@ export function useVertexList(
 ): VertexList {
   const { vertices } = draft;
   const [edited, setEdited] = useState<EditedRow>();
-  const [removed, setRemoved] = useState<VertexList['removed']>();
+  const [allRemoved, setAllRemoved] = useState<readonly RemovedVertex[]>([]);
+  const removed = allRemoved.at(-1);
   const change = (list: ManualVertex[], texts: Partial<ManualDraft> = {}) => {
     if (list !== vertices) {
       onDraftChange((latest) => ({ ...latest, ...texts, vertices: list, usedBy: undefined }));
@@ -70,7 +78,7 @@ export function useVertexList(
       const list = takeRow();
       const vertex = list?.[index];
       if (!list || !vertex) return;
-      setRemoved({ vertex, index });
+      setAllRemoved((before) => [...before, { vertex, index }]);
       change(list.toSpliced(index, 1));
     },
     removed,
@@ -78,7 +86,7 @@ export function useVertexList(
       const list = takeRow();
       if (!list || !removed) return;
       change(list.toSpliced(removed.index, 0, removed.vertex));
-      setRemoved(undefined);
+      setAllRemoved(allRemoved.slice(0, -1));
     },
     takeAll: () => {
       const list = settle(takeAllFields(draft, edited, zoneLabel));

@@ -1,4 +1,4 @@
-import type { ComponentType, CSSProperties, MouseEvent } from 'react';
+import type { ComponentType, CSSProperties } from 'react';
 import { HiddenFileField } from '../ui/HiddenFileField';
 import { useTextScale } from '../ui/hooks/useTextScale';
 import { arrangeControls, type MapWork } from './arrangeControls';
@@ -35,10 +35,8 @@ export function MapControls({ map, onBack }: MapControlsProps) {
   const arrangement = arrangeControls(map);
   const Foot = feet[arrangement.work];
   const letters = { '--text-scale': useTextScale() } as CSSProperties;
-  // "Limpar" asks for a second press: one on any other button calls it off, the second half of a double tap doesn't.
-  const forgetClearing = ({ detail }: MouseEvent) => {
-    if (map.area.isClearing && detail < 2) map.area.cancelClearing();
-  };
+  // "Limpar" asks for a second press: one on any other button calls it off.
+  const forgetClearing = map.area.isClearing ? map.area.cancelClearing : undefined;
   return (
     // biome-ignore lint/a11y: only listens to the buttons within, which answer to keys as well
     <div className={styles.controls} style={letters} data-controls onClick={forgetClearing}>

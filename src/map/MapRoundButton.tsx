@@ -23,7 +23,8 @@ export function MapRoundButton({ face, isDisabled, onClick }: MapRoundButtonProp
       title={title}
       aria-pressed={isPressed}
       disabled={isDisabled}
-      onClick={({ detail }) => (detail < 2 || isForEachTap) && onClick()}
+      data-taps={isForEachTap ? 'each' : 'once'}
+      onClick={onClick}
     >
       <Icon size={20} aria-hidden="true" />
       <span className={styles.word}>{text}</span>

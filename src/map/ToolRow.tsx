@@ -86,7 +86,8 @@ function RowButton({ face, isSought, onClick }: RowButtonProps) {
       aria-label={spokenName(text, name)}
       title={title}
       aria-pressed={isPressed}
-      onClick={({ detail }) => (detail < 2 || isForEachTap) && onClick()}
+      data-taps={isForEachTap ? 'each' : 'once'}
+      onClick={onClick}
     >
       <Icon size={16} aria-hidden="true" />
       {text}

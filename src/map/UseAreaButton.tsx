@@ -14,13 +14,7 @@ export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAr
   const vertexCount = vertices.length;
   const isClosed = vertexCount >= 3;
   return (
-    <button
-      type="button"
-      className={styles.useArea}
-      disabled={isBusy || !isClosed}
-      // The second half of a double tap was meant for something that covered the button a moment ago.
-      onClick={({ detail }) => detail < 2 && onUse()}
-    >
+    <button type="button" className={styles.useArea} disabled={isBusy || !isClosed} onClick={onUse}>
       {isBusy && <strong>Processando…</strong>}
       {!isBusy && !isClosed && <MissingCorners vertexCount={vertexCount} />}
       {!isBusy && isClosed && (

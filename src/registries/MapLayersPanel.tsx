@@ -58,7 +58,7 @@ export function MapLayersPanel(props: MapLayersPanelProps) {
         data-on={open || activeCount > 0 || undefined}
         aria-expanded={open}
         title="Camadas do mapa"
-        onClick={({ detail }) => detail < 2 && onOpenChange(!open)}
+        onClick={() => onOpenChange(!open)}
       >
         <Layers size={20} />
         <span className={styles.word}>Camadas</span>

@@ -93,8 +93,7 @@ function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress;
         label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
         value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
       />
-      {/* The second tap of a double tap doesn't count: this button appears where the download was confirmed. */}
-      <Button onClick={({ detail }) => detail < 2 && onStop()}>Parar</Button>
+      <Button onClick={onStop}>Parar</Button>
     </section>
   );
 }

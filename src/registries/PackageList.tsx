@@ -84,8 +84,7 @@ function PackageRow({ entry, isOutdated, isBusy, onUpdate, onDelete }: PackageRo
         <Button
           variant={isAsking ? 'danger' : 'quiet'}
           aria-label={isAsking ? undefined : `Apagar pacote ${entry.label}`}
-          // The second tap of a double tap doesn't count: the first one only asks.
-          onClick={({ detail }) => (isAsking ? detail < 2 && onDelete() : setIsAsking(true))}
+          onClick={() => (isAsking ? onDelete() : setIsAsking(true))}
         >
           Apagar
         </Button>

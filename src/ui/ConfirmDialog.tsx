@@ -31,8 +31,7 @@ export function ConfirmDialog({
       actions={
         <>
           <Button onClick={onClose}>{wayBack}</Button>
-          {/* A double tap asks, and doesn't answer itself. */}
-          <Button variant="danger" onClick={({ detail }) => detail < 2 && onConfirm()}>
+          <Button variant="danger" onClick={onConfirm}>
             {verb}
           </Button>
         </>

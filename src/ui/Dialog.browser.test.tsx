@@ -39,7 +39,8 @@ test('only a press that begins and ends beside the box closes it', async () => {
   );
   const dialog = page.getByRole('dialog').element();
   const field = page.getByRole('textbox').element();
-  const press = (target: Element) => target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const press = (target: Element) =>
+    target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }));
   press(field);
   dialog.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(onClose).not.toHaveBeenCalled();

@@ -136,6 +136,7 @@ function VertexRow({ vertex, index, count, onRename, onMove }: VertexRowProps) {
       <div className={styles.moves}>
         <button
           type="button"
+          data-taps="each"
           data-moves={`up ${vertex.id}`}
           aria-label={`Mover P${index + 1} para cima`}
           disabled={index === 0}
@@ -145,6 +146,7 @@ function VertexRow({ vertex, index, count, onRename, onMove }: VertexRowProps) {
         </button>
         <button
           type="button"
+          data-taps="each"
           data-moves={`down ${vertex.id}`}
           aria-label={`Mover P${index + 1} para baixo`}
           disabled={index === count - 1}

@@ -47,13 +47,10 @@ test('a project is deleted by a second tap on the same button', async () => {
   const { onProjectsChanged } = await showList();
   await expect.element(page.getByText('2 projetos salvos')).toBeVisible();
   await card('Gleba A').getByRole('button', { name: 'Excluir' }).click();
-  const doubleTap = card('Gleba B').getByRole('button', { name: 'Excluir' }).element() as HTMLElement;
-  doubleTap.click();
-  doubleTap.click();
+  await card('Gleba B').getByRole('button', { name: 'Excluir' }).dblClick();
   await expect.element(card('Gleba A').getByRole('button', { name: 'Excluir' })).toBeVisible();
   expect(listProjects()).toHaveLength(2);
 
-  await new Promise((resolve) => setTimeout(resolve, 700));
   await card('Gleba B').getByRole('button', { name: 'Confirmar' }).click();
   await expect.element(page.getByText('1 projeto salvo')).toBeVisible();
   expect(listProjects().map(({ id }) => id)).toEqual(['a']);

@@ -1,12 +1,10 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { deleteProject } from '../../project/projectStore';
 
-/** "Confirmar" appears under the finger that tapped "Excluir": the second half of a double tap confirms nothing. */
-const doubleTapMs = 700;
-
 /** Deletes a project at the second press of its button. */
 export function useProjectDeletion(onDeleted: () => void) {
-  const [armed, setArmed] = useState<{ id: string; at: number }>();
+  /** The project whose button asks for the second press. */
+  const [armedId, setArmedId] = useState<string>();
   /** The place of the project that was just deleted: the keyboard's focus moves to the one that follows. */
   const deleted = useRef<{ body: Element; place: number }>(undefined);
   useLayoutEffect(() => {
@@ -18,19 +16,14 @@ export function useProjectDeletion(onDeleted: () => void) {
     next.querySelector('button')?.focus({ preventScroll: true });
   });
   return {
-    /** The project whose button asks for the second press. */
-    armedId: armed?.id,
-    disarm: () => setArmed(undefined),
+    armedId,
+    disarm: () => setArmedId(undefined),
     press(id: string, button: Element) {
-      if (armed?.id !== id) {
-        setArmed({ id, at: performance.now() });
-        return;
-      }
-      if (performance.now() - armed.at < doubleTapMs) return;
+      if (armedId !== id) return setArmedId(id);
       const body = button.closest('main')!;
       deleted.current = { body, place: listCards(body).findIndex((card) => card.contains(button)) };
       deleteProject(id);
-      setArmed(undefined);
+      setArmedId(undefined);
       onDeleted();
     },
   };

@@ -114,8 +114,7 @@ function PdfOrder({ pdf }: { pdf: DossierPdfOrder }) {
       {pdf.awaitedCount > 0 ? (
         <>
           <p role="status">O relatório espera a resposta de {countOf(pdf.awaitedCount, 'fonte')}…</p>
-          {/* This button appears under the finger that ordered the report: it ignores the second half of a double tap. */}
-          <Button onClick={({ detail }) => detail > 1 || pdf.makeWithoutWaiting()}>Gerar sem esperar</Button>
+          <Button onClick={pdf.makeWithoutWaiting}>Gerar sem esperar</Button>
         </>
       ) : (
         <Button variant="primary" disabled={pdf.isBusy} onClick={pdf.downloadDossierPdf}>

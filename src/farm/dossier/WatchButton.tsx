@@ -32,12 +32,7 @@ export function WatchButton({ feature }: { feature: PublicFeature }) {
         type="button"
         className={`${styles.watch} ${isWatched ? styles.watching : ''}`}
         aria-label={isWatched ? 'Vigiando: parar de monitorar esta fazenda' : 'Monitorar esta fazenda'}
-        onClick={({ detail }) => {
-          // The second half of a double tap would take back what the first one did.
-          if (detail > 1) return;
-          if (isWatched) setIsLeaving(true);
-          else watch();
-        }}
+        onClick={() => (isWatched ? setIsLeaving(true) : watch())}
       >
         {isWatched ? '✓ VIGIANDO' : '🔔 MONITORAR'}
       </button>

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useFieldState } from '../../field/fieldState';
 import { toggleTrackRecording } from '../../field/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
@@ -23,9 +23,6 @@ export interface FieldTools {
 
 type Groups = Pick<MapGroups, 'surface' | 'area' | 'mode'>;
 
-/** The second half of a double tap must not stop the recording that the first half began. */
-const doubleTapMs = 600;
-
 /**
  * The field tools as this map uses them. They belong to the whole program and go on when the map is left. `hasPlace`
  * tells whether the map was opened to show a certain place.
@@ -36,7 +33,6 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
   const isRecording = useFieldState((state) => state.isRecording);
   const [isSunOpen, setSunOpen] = useState(false);
   const [isReadoutOn, setReadoutOn] = useState(false);
-  const toggledAtMs = useRef(Number.NEGATIVE_INFINITY);
   useTrackInView({ surface, area }, hasPlace);
   usePositionInView(surface, hasPlace);
   const download = useSatelliteDownload(surface);
@@ -57,10 +53,6 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
     },
     download,
     async toggleRecording() {
-      // Not the time of day, which the phone may set back in between.
-      const nowMs = performance.now();
-      if (nowMs - toggledAtMs.current < doubleTapMs) return;
-      toggledAtMs.current = nowMs;
       const finished = await toggleTrackRecording();
       if (finished && finished.length > 1) showPlaces(surface, finished);
     },

@@ -190,13 +190,7 @@ function DropButton({ count, isCorrection, onDrop }: DropButtonProps) {
 function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
   const { activeObservation, activeYear, survey } = open;
   return (
-    <button
-      type="button"
-      className={styles.form}
-      aria-expanded={false}
-      // It appears in the place of "Concluir polígono": the second half of a double tap there must not open it.
-      onClick={({ detail }) => detail < 2 && open.openForm(true)}
-    >
+    <button type="button" className={styles.form} aria-expanded={false} onClick={() => open.openForm(true)}>
       <ClipboardList size={20} aria-hidden="true" />
       <span>
         <strong>Ficha de {activeYear}</strong>

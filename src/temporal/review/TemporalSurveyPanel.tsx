@@ -84,6 +84,7 @@ function ObservationChoice({ open }: SectionProps) {
       </label>
       <Button
         aria-label={`Adicionar observação em ${open.activeYear}`}
+        data-taps="once"
         onClick={() => open.addObservation(open.activeYear)}
       >
         + Observação

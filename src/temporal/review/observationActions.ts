@@ -5,8 +5,6 @@ import { changeObservation, changeScene, changeSurvey, withObservations } from '
 import { editedRoles, type TemporalVector } from './surveyModel';
 import type { ObservationActions, SurveySession } from './surveySession';
 
-const doubleTapMs = 500;
-
 /** The actions on the observations: what is written about each year. */
 export function buildObservationActions({
   latest,
@@ -21,9 +19,6 @@ export function buildObservationActions({
       change((now) => changeSurvey(now, { campaign: { ...now.campaign, ...fields } })),
     addObservation(year) {
       const { survey } = latest();
-      const last = survey.observations.at(-1);
-      // The second half of a double tap must not add another observation.
-      if (last?.year === year && Date.now() - Date.parse(last.createdAt) < doubleTapMs) return;
       const observation = beginObservation(survey, year);
       change((now) => withObservations(now, [...now.observations, observation]));
       update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));
