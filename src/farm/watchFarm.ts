@@ -1,5 +1,6 @@
 import { listPolygons } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
+import { sourceOfVertices } from '../registries/featureOutline';
 import { outlineKey } from './dossierCache';
 import { bboxCenter, geometryBbox } from './farmBox';
 import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
@@ -7,15 +8,16 @@ import type { WatchedFarm, WatchFarmRequest } from './farmRecords';
 import { loadWatchedFarms, saveWatchedFarms } from './watchlist';
 
 /**
- * The id under which a property is watched. The map shows one survey after the other under the same id, so each has one
- * made of its outline.
+ * The id under which a property is watched. One from a file has another id on the map each time, and surveys that are
+ * shown one after the other have the same: these are known by their outline.
  */
-export function watchIdOf({ id, sourceId, geometry }: PublicFeature): string {
-  if (sourceId !== 'imported-survey') return id;
+export function watchIdOf(feature: PublicFeature): string {
+  const { id, geometry } = feature;
+  if (sourceOfVertices(feature) !== 'file') return id;
   const box = geometryBbox(geometry);
   // Earlier versions took the map's id.
   const isKnown = loadWatchedFarms().some((farm) => farm.id === id && box && isSameBox(farm.bbox, box));
-  return isKnown ? id : `survey_${outlineKey(listPolygons(geometry).flat())}`;
+  return isKnown ? id : `outline_${outlineKey(listPolygons(geometry).flat())}`;
 }
 
 /** Null when the geometry has no place or the device no room. A farm watched again starts anew at the end. */

@@ -92,15 +92,22 @@ test('a double tap watches a farm, and does nothing else', async () => {
   expect(page.getByRole('dialog', { name: /Parar de monitorar/ }).query()).toBeNull();
 });
 
-test('of two surveys that the map showed one after the other each is watched by itself', async () => {
-  const survey = { ...feature, id: 'shown-survey', sourceId: 'imported-survey' };
-  const further = outline.map((ring) => ring.map(([lon, lat]): [number, number] => [lon + 1, lat]));
-  const first = await render(<FarmDossierScreen feature={survey} onClose={() => {}} />);
-  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
+test.each([
+  ['two surveys that the map showed one after the other are two farms', 'shown-survey', 1, 2],
+  ['a file that was opened again is the same farm', 'imported_2', 0, 1],
+])('%s', async (_, secondId, movedDeg, farms) => {
+  const ofFile = { ...feature, sourceId: 'imported-survey' };
+  const moved = outline.map((ring) => ring.map(([lon, lat]): [number, number] => [lon + movedDeg, lat]));
+  // Pressed on a watched farm, it only asks whether to stop.
+  const press = () => page.getByRole('button', { name: /monitorar/i }).click();
+  const first = await render(
+    <FarmDossierScreen feature={{ ...ofFile, id: 'shown-survey' }} onClose={() => {}} />,
+  );
+  await press();
   await first.unmount();
-  await open({ ...survey, geometry: { type: 'Polygon', coordinates: further } });
-  await page.getByRole('button', { name: 'Monitorar esta fazenda' }).click();
-  expect(loadWatchedFarms().map(({ center }) => center.lon)).toEqual([-48.45, -47.45]);
+  await open({ ...ofFile, id: secondId, geometry: { type: 'Polygon', coordinates: moved } });
+  await press();
+  expect(loadWatchedFarms()).toHaveLength(farms);
 });
 
 test('the area is measured where the registry declares none', async () => {
