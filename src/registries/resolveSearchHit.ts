@@ -34,7 +34,7 @@ export async function resolveSearchHit(
     // Parcels of one registration share its code, so a place in another publication tells nothing.
     const isSamePublication = version === manifest.generatedAt;
     // What the hit names has no polygon: another parcel with its code is not the one.
-    if (isSamePublication && !atPlace) return undefined;
+    if (isSamePublication && !atPlace && featureIndex < places.length) return undefined;
     return findCarrier(features, isSamePublication ? atPlace : undefined, hit.key, searchedCodeKeys[id]);
   } catch {
     return undefined;
