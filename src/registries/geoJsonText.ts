@@ -21,7 +21,7 @@ export function extractGeoJsonFeatures(text: string): GeoJsonContent {
   const layerName = [content.name, content.label].find(
     (name): name is string => typeof name === 'string' && name !== '',
   );
-  const epsgCode = Number(/EPSG:+(\d+)/i.exec(JSON.stringify(content.crs ?? ''))?.[1]);
+  const epsgCode = readEpsgCode(content.crs);
   if (shiftedDegrees.includes(epsgCode)) return { features: [], isBroken };
   const locateMetres = epsgCode ? placeInSystem(epsgCode) : undefined;
   if (content.type === 'FeatureCollection' && Array.isArray(content.features)) {
@@ -35,6 +35,9 @@ export function extractGeoJsonFeatures(text: string): GeoJsonContent {
     : [Array.isArray(content.coordinates) ? asFeature(content) : content];
   return { features, layerName, locateMetres, isBroken };
 }
+
+/** Behind "EPSG" the version of the list can stand before the code: "EPSG:8.9:31982", "EPSG/0/31982". */
+const readEpsgCode = (crs: unknown) => Number(/EPSG.*?(\d{4,})/i.exec(JSON.stringify(crs ?? ''))?.[1]);
 
 /** JSON, or the first object that a script assigns to a variable. The script never runs. */
 function parseLenientJson(text: string): unknown {
