@@ -17,11 +17,12 @@ const lineCount = 32;
 /** How much of the ring lies in the other one. */
 function sharedPart(ring: readonly PlanePoint[], other: readonly PlanePoint[]): number {
   const { minY, maxY } = findBox(ring);
+  const [sides, otherSides] = [sidesOf(ring), sidesOf(other)];
   let [whole, shared] = [0, 0];
   for (let line = 0; line < lineCount; line += 1) {
     const y = minY + ((line + 0.5) / lineCount) * (maxY - minY);
-    const otherSpans = listSpans(other, y);
-    for (const [from, to] of listSpans(ring, y)) {
+    const otherSpans = listSpans(otherSides, y);
+    for (const [from, to] of listSpans(sides, y)) {
       whole += to - from;
       for (const [start, end] of otherSpans) shared += Math.max(0, Math.min(to, end) - Math.max(from, start));
     }
@@ -29,9 +30,9 @@ function sharedPart(ring: readonly PlanePoint[], other: readonly PlanePoint[]): 
   return whole === 0 ? 0 : shared / whole;
 }
 
-/** The parts of a horizontal line that lie within the ring. */
-function listSpans(ring: readonly PlanePoint[], y: number): [from: number, to: number][] {
-  const crossings = sidesOf(ring)
+/** The parts of a horizontal line that lie within a ring. */
+function listSpans(sides: readonly [PlanePoint, PlanePoint][], y: number): [from: number, to: number][] {
+  const crossings = sides
     .filter(([from, to]) => from.y > y !== to.y > y)
     .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
     .sort((a, b) => a - b);
