@@ -36,6 +36,11 @@ test.each<[string, TrackPoint[], TrackPoint[]]>([
     walk([0, 0], [70, 0], [900, 900], [70, 0], [70, 70], [0, 70]),
     square,
   ],
+  [
+    'none at a lone first or last position far away, where nobody walked',
+    walk([900, 900], [0, 0], [70, 0], [70, 70], [0, 70], [-900, 0]),
+    square,
+  ],
   ['none of the walk at another property before', [...square, ...later], later],
 ])('a walked area has %s', (_, points, expected) => {
   const { corners, isMarked } = findWalkedArea({ points, marks: [] });

@@ -65,7 +65,7 @@ function splitAtDrive({ points, marks }: Walk): { earlier: Walk; last: Walk } {
   };
 }
 
-/** Where the receiver jumped away for a moment and came back, nobody walked. */
+/** Where the receiver was mistaken for a moment, nobody walked. */
 function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
   const pieces: TrackPoint[][] = [];
   points.forEach((point, index) => {
@@ -74,10 +74,11 @@ function dropJumps(points: readonly TrackPoint[]): readonly TrackPoint[] {
     else pieces.at(-1)!.push(point);
   });
   const isAway = (piece: TrackPoint[], index: number) => {
-    const [before = [], after = []] = [pieces[index - 1], pieces[index + 1]];
-    const [left, cameBack] = [before.at(-1), after[0]];
-    if (!left || !cameBack || piece.length >= Math.min(before.length, after.length)) return false;
-    return computeHaversineDistance(left, cameBack) < jumpM;
+    const [before, after] = [pieces[index - 1], pieces[index + 1]];
+    // A lone position at either end was never walked to: the line of the track leaves it out, too.
+    if (!before || !after) return piece.length === 1 && (before ?? after ?? []).length > 1;
+    if (piece.length >= Math.min(before.length, after.length)) return false;
+    return computeHaversineDistance(before.at(-1)!, after[0]!) < jumpM;
   };
   return pieces.filter((piece, index) => !isAway(piece, index)).flat();
 }
