@@ -42,6 +42,15 @@ test('rise, fall and slopes bridge places of unknown height', () => {
   expect(summarizeElevationProfile([])).toMatchObject({ minM: null, lengthM: 0 });
 });
 
+test('a short side across a step of the terrain model is no cliff', () => {
+  const profile = [sample(0, 100), sample(15, 100), sample(16, 104), sample(30, 104)];
+  expect(summarizeElevationProfile(profile)).toMatchObject({
+    gainM: 4,
+    avgSlopePct: 13.3,
+    maxSlopePct: 26.7,
+  });
+});
+
 test('of corners close to each other the first is named under the chart', () => {
   const corners = [0, 50, 100, 170, 200].map((distM, index) => ({ name: `P${index + 1}`, distM }));
   expect(pickNamedCorners(corners, 1000).map(({ name }) => name)).toEqual(['P1', 'P3', 'P5']);

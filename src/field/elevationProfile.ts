@@ -69,22 +69,34 @@ export function spreadAlong(
   return [...places, { lat: end.lat, lon: end.lon, distM: totalM }];
 }
 
+type KnownSample = ElevationSample & { elevM: number };
+
+/** Samples stand closer only on short sides. There the steps between the cells of the terrain model would be cliffs. */
+const leastSlopeRunM = 10;
+
+/** In percent, each over at least so many metres. */
+function listSlopes([first, ...others]: readonly KnownSample[]): number[] {
+  let from = first;
+  return others.flatMap((to) => {
+    if (!from || to.distM - from.distM < leastSlopeRunM) return [];
+    const slope = Math.abs((to.elevM - from.elevM) / (to.distM - from.distM)) * 100;
+    from = to;
+    return slope;
+  });
+}
+
 export function summarizeElevationProfile(profile: readonly ElevationSample[]): ElevationStats {
-  const known = profile.filter(
-    (sample): sample is ElevationSample & { elevM: number } => sample.elevM !== null,
-  );
+  const known = profile.filter((sample): sample is KnownSample => sample.elevM !== null);
   const heights = known.map(({ elevM }) => elevM);
   const isUnknown = heights.length === 0;
   let gainM = 0;
   let lossM = 0;
-  const slopes: number[] = [];
   for (const [from, to] of sidesOf(known).slice(0, -1)) {
     const riseM = to.elevM - from.elevM;
-    const runM = to.distM - from.distM;
     if (riseM > 0) gainM += riseM;
     else lossM -= riseM;
-    if (runM > 0) slopes.push(Math.abs(riseM / runM) * 100);
   }
+  const slopes = listSlopes(known);
   return {
     minM: isUnknown ? null : Math.min(...heights),
     maxM: isUnknown ? null : Math.max(...heights),
