@@ -16,7 +16,7 @@ export function StakeoutReadout({ target, marker }: { target: RingVertex; marker
         Locação
         {target.name && ` · ${target.name}`}
       </p>
-      {distM <= arrivedM ? (
+      {distM <= arrivedM && marker.isUsable ? (
         <strong className={styles.arrived}>✓ NO PONTO ({formatDistance(distM)})</strong>
       ) : (
         <>

@@ -11,6 +11,8 @@ const stalenessCheckMs = 5000;
 
 export interface GpsMarker {
   position: LatLon;
+  /** Neither old nor too vague to say who stands where. */
+  isUsable: boolean;
   /** How far it can be trusted. */
   label: string;
 }
@@ -40,7 +42,9 @@ export function useCadGps(
       const quality = fix && classifyGpsFix(fix);
       if (!fix || !quality?.stale) return;
       const { label } = quality;
-      setMarker((shown) => (shown?.label === label ? shown : { position: fix.coord, label }));
+      setMarker((shown) =>
+        shown?.label === label ? shown : { position: fix.coord, isUsable: false, label },
+      );
     }, stalenessCheckMs);
     return () => clearInterval(timer);
   }, []);
@@ -56,7 +60,7 @@ export function useCadGps(
         const { showable, usable, label } = classifyGpsFix(fix);
         if (!showable) return say(label);
         latest.current = fix;
-        setMarker({ position: fix.coord, label });
+        setMarker({ position: fix.coord, isUsable: usable, label });
         if (!usable || hasUsableFix) return;
         hasUsableFix = true;
         lookAt(fix.coord);
