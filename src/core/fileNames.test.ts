@@ -48,6 +48,7 @@ describe('file names', () => {
     const lots = ['Lote 1', 'Remanescente', 'Lote 2', 'Remanescente', 'Remanescente 2'];
     const folders = ['Lote-1', 'Remanescente', 'Lote-2', 'Remanescente-3', 'Remanescente-2'];
     expect(nameFolders(lots)).toEqual(folders);
+    expect(nameFolders(['Q1/L5', 'Q1-L5', 'Lote 2: "Ana"'])).toEqual(['Q1-L5', 'Q1-L5-2', 'Lote-2-Ana-']);
   });
 
   it.each([

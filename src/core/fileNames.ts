@@ -52,8 +52,11 @@ export function formatFileTime(date: Date): string {
   return [formatFileDay(date), ...clock].join('-');
 }
 
+/** Blanks, and what Windows refuses in a name: "Q1/L5" would be a folder in another, "Lote 2: Ana" not be unpacked. */
+const unfitForFolders = /[\s/\\:*?"<>|]+/g;
+
 /** A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. */
 export function nameFolders(names: readonly string[]): string[] {
-  const folders = names.map((name) => name.replace(/\s+/g, '-'));
+  const folders = names.map((name) => name.replace(unfitForFolders, '-'));
   return numberRepeats(folders, (folder, occurrence) => `${folder}-${occurrence}`);
 }

@@ -199,6 +199,15 @@ test('a GPS capture waits for a good position and takes one', async () => {
   await expect.element(page.getByRole('button', { name: 'Capturar posição GPS' })).toBeVisible();
   expect(page.getByRole('button', { name: /^Remover vértice/ }).elements()).toHaveLength(3);
   expect(gps.clearWatch).toHaveBeenCalledWith(7);
+
+  // The next one has a name of its own, also after a vertex is gone.
+  await page
+    .getByRole('button', { name: /^Remover vértice/ })
+    .first()
+    .click();
+  await page.getByRole('button', { name: 'Capturar posição GPS' }).click();
+  gps.moveTo(-15.001, -51, 5);
+  await expect.element(page.getByText('GPS 4 · E 500.000,000 · N 8.341')).toBeVisible();
 });
 
 test('a position far from the chosen zone is no vertex of it', async () => {

@@ -18,14 +18,22 @@ interface ManualVertexEntryProps {
   onError: (message: string | undefined) => void;
 }
 
+/** By its place in the list, unless another vertex has that name since one was removed. */
+function nameCaptured(listed: readonly ManualVertex[]): string {
+  const taken = new Set(listed.map(({ name }) => name));
+  let number = listed.length + 1;
+  while (taken.has(`GPS ${number}`)) number += 1;
+  return `GPS ${number}`;
+}
+
 /** The three ways to add vertices: typed in the fields, pasted as a list, captured by GPS. */
 export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: ManualVertexEntryProps) {
   const [isPasting, setPasting] = useState(draft.pastedText !== '');
   const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
-  const append = (make: (listed: number) => ManualVertex[]) => {
+  const append = (make: (listed: readonly ManualVertex[]) => ManualVertex[]) => {
     onDraftChange(({ vertices, ...latest }) => ({
       ...latest,
-      vertices: [...vertices, ...make(vertices.length)],
+      vertices: [...vertices, ...make(vertices)],
       usedBy: undefined,
     }));
     vibrate();
@@ -35,7 +43,7 @@ export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: 
     onError(undefined);
   };
   const gps = useGpsCapture(zoneLabel, onError, ({ e, n }) =>
-    append((listed) => [{ e, n, name: `GPS ${listed + 1}`, source: 'walked' }]),
+    append((listed) => [{ e, n, name: nameCaptured(listed), source: 'walked' }]),
   );
   return (
     <section className={styles.entry}>

@@ -28,7 +28,7 @@ test('three ticked points lead on, and "Todos" and "Limpar" leave alone what the
       )}
     </TestHost>,
   );
-  await userEvent.fill(page.getByPlaceholder('Buscar ponto...'), 'v1');
+  await userEvent.fill(page.getByPlaceholder('Buscar ponto...'), 'v1 ');
   expect(page.getByRole('checkbox').all()).toHaveLength(2);
   await page.getByText('V10').click();
   await expect.element(page.getByText('Selecione ao menos 3 pontos (2/3)')).toBeVisible();
