@@ -118,6 +118,12 @@ test.each<[string, Project, string, number]>([
   ],
   ['first and last close', { vertices: at([0, 0], [0, 90], [90, 0], [0.3, 0]) }, 'short-segment', 92],
   ['no coordinates', { vertices: [...square.slice(1), testPoint(0, 0, fixed)] }, 'invalid-coords', 80],
+  [
+    'a drawing that begins at its own corner',
+    { vertices: square.map((vertex) => ({ ...vertex, e: vertex.e - 500_000, n: vertex.n - 8_000_000 })) },
+    '',
+    100,
+  ],
   ['no heights', { vertices: square.map((vertex) => ({ ...vertex, h: 0 })) }, 'missing-altitude', 95],
   [
     'neighbours and system missing',

@@ -4,6 +4,7 @@ import { countOf, formatArea, formatDecimal, formatDistance } from '../core/form
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
+import { isEasting } from '../core/utmRanges';
 import { isHeightKnown } from '../core/vertexHeights';
 import { listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
@@ -60,8 +61,11 @@ function checkRepeatedVertices({ vertices }: DiagnosisInput): Finding | undefine
 }
 
 function checkCoordinates({ vertices }: DiagnosisInput): Finding | undefined {
-  const isInvalid = ({ e, n }: SurveyPoint) =>
-    !Number.isFinite(e) || !Number.isFinite(n) || (e === 0 && n === 0);
+  const isZero = ({ e, n }: SurveyPoint) => e === 0 && n === 0;
+  // A drawing's own grid often begins at a corner of the property.
+  const isLocal = vertices.filter((vertex) => !isZero(vertex)).some(({ e }) => !isEasting(e));
+  const isInvalid = (vertex: SurveyPoint) =>
+    !Number.isFinite(vertex.e) || !Number.isFinite(vertex.n) || (isZero(vertex) && !isLocal);
   if (!vertices.some(isInvalid)) return undefined;
   return {
     id: 'invalid-coords',
