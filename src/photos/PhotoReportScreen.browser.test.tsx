@@ -69,6 +69,18 @@ test('a photo joins its point and keeps the note written meanwhile', async () =>
   await vi.waitFor(() => expect(photos.size).toBe(0));
 });
 
+test('of two photos that are ready at once both join their points', async () => {
+  await render(<Host />);
+  const finishFirst = expectPhoto();
+  await choose('Adicionar foto', 'Tirar foto com a câmera');
+  const finishSecond = expectPhoto();
+  await page.getByRole('button', { name: /^Adicionar foto.*M-02/ }).click();
+  await page.getByRole('button', { name: 'Tirar foto com a câmera' }).click();
+  finishFirst({ status: 'taken', dataUrl: 'data:image/jpeg;base64,AA' });
+  finishSecond({ status: 'taken', dataUrl: 'data:image/jpeg;base64,BB' });
+  await expect.element(page.getByRole('button', { name: 'Concluir com 2 fotos →' })).toBeEnabled();
+});
+
 test('going back takes the photo along that is still being processed, and stays where it cannot be read', async () => {
   const photosAtLeaving = vi.fn<(pointIds: string[]) => void>();
   await render(<Host onBack={() => photosAtLeaving([...photos.keys()])} />);

@@ -40,7 +40,10 @@ export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap)
     if (result.status !== 'taken' || !isOpen.current) return;
     const { photos, onPhotosChange } = latest.current;
     const note = photos.get(pointId)?.note ?? '';
-    onPhotosChange(new Map(photos).set(pointId, { pointId, dataUrl: result.dataUrl, note }));
+    const changed = new Map(photos).set(pointId, { pointId, dataUrl: result.dataUrl, note });
+    // The next photo may be ready before the screen shows this one.
+    latest.current = { photos: changed, onPhotosChange };
+    onPhotosChange(changed);
     if (!isFromPicker) {
       recordToolUsage('export', 'photo_report_photo_saved', 'save', { label: 'Foto salva no relatorio' });
     }

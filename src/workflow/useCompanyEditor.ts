@@ -10,5 +10,11 @@ export function useCompanyEditor(
   useEffect(() => {
     latest.current = { companyInfo, onCompanyChange };
   });
-  return (fields) => latest.current.onCompanyChange({ ...latest.current.companyInfo, ...fields });
+  return (fields) => {
+    const { companyInfo, onCompanyChange } = latest.current;
+    const changed = { ...companyInfo, ...fields };
+    // The next image may be ready before the screen shows this one.
+    latest.current = { companyInfo: changed, onCompanyChange };
+    onCompanyChange(changed);
+  };
 }
