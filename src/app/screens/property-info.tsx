@@ -1,3 +1,4 @@
+import type { CompanyInfo } from '../../core/records';
 import { matchConfrontantesToRing } from '../../project/perimeterChanges';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo } from '../appState';
@@ -5,14 +6,18 @@ import { leavePropertyInfo } from '../mapActions';
 import { usePolygon } from '../openProject/usePolygon';
 import type { StepProps } from '../stepProps';
 
-export function Screen({ app }: StepProps) {
+export function Screen({ app }: Pick<StepProps, 'app'>) {
+  const { meta } = app.value.project;
+  // An image may be ready only after another project was opened, whose company is another one.
+  const changeOwnCompany = (company: CompanyInfo) =>
+    app.update((state) => (state.project.meta?.id === meta?.id ? changeCompany(state, company) : state));
   return (
     <PropertyInfoScreen
       info={app.value.project.propertyInfo}
       measuredAreaM2={usePolygon(app.value)?.area ?? 0}
       companyInfo={app.value.companyInfo}
       onChange={(info) => app.update((state) => changePropertyInfo(state, info))}
-      onCompanyChange={(company) => app.update((state) => changeCompany(state, company))}
+      onCompanyChange={changeOwnCompany}
       onNext={() => {
         changeProject(app, matchConfrontantesToRing);
         goTo(app, 'confrontantes');
