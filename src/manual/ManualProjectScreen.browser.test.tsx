@@ -130,7 +130,7 @@ test('the badge over the drawing hides none of its texts', async () => {
   expect(hidden.map(({ textContent }) => textContent)).toEqual([]);
 });
 
-test('a listed vertex is corrected in its place, and removed ones can come back', async () => {
+test('a listed vertex is corrected in its place, and a removed one can come back', async () => {
   const { onCreated } = await showScreen();
   await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8500100\nD 700000 8000100');
   await page.getByRole('button', { name: 'Corrigir vértice 3' }).click();
@@ -143,12 +143,23 @@ test('a listed vertex is corrected in its place, and removed ones can come back'
   await expect.element(page.getByRole('button', { name: 'Corrigir vértice 3' })).toHaveFocus();
 
   await page.getByRole('button', { name: 'Remover vértice 2' }).click();
-  // The next vertex comes under the finger.
-  await page.getByRole('button', { name: 'Remover vértice 2' }).dblClick();
-  await expect.element(createButton).toHaveTextContent('Memorial: faltam 1');
-  await page.getByRole('button', { name: 'Desfazer' }).dblClick();
+  await page.getByRole('button', { name: 'Desfazer' }).click();
   await createButton.click();
   expect(namesAndNorthings(onCreated)).toEqual(['A 8000000', 'B 8000000', 'C 8000100.25', 'D 8000100']);
+});
+
+test('a double tap removes one vertex, though the next one comes under the finger, and all can come back', async () => {
+  await showScreen();
+  // So many that the page stays where it is when one of them goes.
+  await paste(
+    Array.from({ length: 20 }, (_, index) => `${700000 + index} ${8000000 + index ** 2}`).join('\n'),
+  );
+  await page.getByRole('button', { name: 'Remover vértice 3' }).click();
+  await expect.element(createButton).toHaveTextContent('— 19 →');
+  await page.getByRole('button', { name: 'Remover vértice 2' }).dblClick();
+  await expect.element(createButton).toHaveTextContent('— 18 →');
+  await page.getByRole('button', { name: 'Desfazer' }).dblClick();
+  await expect.element(createButton).toHaveTextContent('— 20 →');
 });
 
 test('whoever goes on has entered what stands in the fields, or hears what is wrong with it', async () => {
