@@ -1,4 +1,5 @@
-import { extentDiagonal, type PlanePoint, sidesOf } from '../core/geometry/ring';
+import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
+import { lowerBound } from '../core/lowerBound';
 import type { CadDrawing, CadPolyline } from './cadRecords';
 import type { ImportIssue } from './results';
 
@@ -10,12 +11,12 @@ export function findCurvedSides(
   vertices: readonly PlanePoint[],
   { polylines, arcs = [], splines = [] }: CadDrawing,
 ): ImportIssue[] {
-  const reach = extentDiagonal(vertices) * sameCornerShare;
-  const isNear = (a: PlanePoint, b: PlanePoint) =>
-    Math.abs(a.x - b.x) <= reach && Math.abs(a.y - b.y) <= reach;
-  const sides = sidesOf(vertices);
-  const isSide = (from: PlanePoint, to: PlanePoint) =>
-    sides.some(([a, b]) => (isNear(a, from) && isNear(b, to)) || (isNear(a, to) && isNear(b, from)));
+  const findCorners = createCornerFinder(vertices);
+  const areNeighbours = (i: number, j: number) => [1, vertices.length - 1].includes(Math.abs(i - j));
+  const isSide = (from: PlanePoint, to: PlanePoint) => {
+    const starts = findCorners(from);
+    return starts.length > 0 && findCorners(to).some((end) => starts.some((i) => areNeighbours(i, end)));
+  };
   const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
     outline.some((from, i) => {
       const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
@@ -23,8 +24,8 @@ export function findCurvedSides(
     }),
   );
   const runsAlong = ({ vertices: places }: CadPolyline) => {
-    const areOnSpline = vertices.map((vertex) => places.some((place) => isNear(place, vertex)));
-    return sidesOf(areOnSpline).some(([from, to]) => from && to);
+    const passed = new Set(places.flatMap(findCorners));
+    return [...passed].some((i) => passed.has((i + 1) % vertices.length));
   };
   if (!isCurved && !splines.some(runsAlong)) return [];
   return [
@@ -34,4 +35,20 @@ export function findCurvedSides(
         'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.',
     },
   ];
+}
+
+/** Finds the corners of a boundary at a place, by their index. Plans have contour lines of many thousand places. */
+function createCornerFinder(vertices: readonly PlanePoint[]): (place: PlanePoint) => number[] {
+  const reach = extentDiagonal(vertices) * sameCornerShare;
+  const fromWest = vertices.map(({ x, y }, index) => ({ x, y, index })).sort((a, b) => a.x - b.x);
+  const eastings = fromWest.map(({ x }) => x);
+  return ({ x, y }) => {
+    const found: number[] = [];
+    for (let i = lowerBound(eastings, x - reach); i < fromWest.length; i++) {
+      const corner = fromWest[i]!;
+      if (corner.x > x + reach) break;
+      if (Math.abs(corner.y - y) <= reach) found.push(corner.index);
+    }
+    return found;
+  };
 }
