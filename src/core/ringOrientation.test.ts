@@ -14,6 +14,7 @@ describe('orientation', () => {
     ['the square backwards', [...square].reverse(), 'clockwise'],
     ['a ring with a notch', zigzag, 'counterclockwise'],
     ['a bow tie', ring([0, 0], [100, 100], [100, 0], [0, 100]), 'indeterminate'],
+    ['a tall bow tie', ring([0, 0], [10, 900], [10, 0], [0, 900]), 'indeterminate'],
     ['a line', ring([0, 0], [50, 50], [100, 100]), 'indeterminate'],
     ['a repeated first vertex', [...square, square[0]!], 'indeterminate'],
     ['a vertex on a far side', ring([0, 0], [100, 0], [100, 100], [50, 0], [0, 100]), 'indeterminate'],

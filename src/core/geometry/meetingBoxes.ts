@@ -1,3 +1,5 @@
+import { findBox } from './ring';
+
 /** A part of the plane, in metres. */
 interface EnBox {
   minE: number;
@@ -29,17 +31,23 @@ export function visitMeetingBoxes(
   boxes: readonly EnBox[],
   visit: (i: number, j: number) => boolean | undefined,
 ): boolean {
-  const fromWest = boxes
-    .map((box, index) => ({ ...box, index }))
-    .filter(({ minE, maxE }) => minE <= maxE)
-    .sort((a, b) => a.minE - b.minE);
-  for (let first = 0; first < fromWest.length; first++) {
-    const box = fromWest[first]!;
-    for (let second = first + 1; second < fromWest.length; second++) {
-      const other = fromWest[second]!;
-      if (other.minE > box.maxE) break;
-      if (other.minN > box.maxN || other.maxN < box.minN) continue;
-      if (visit(Math.min(box.index, other.index), Math.max(box.index, other.index))) return true;
+  const { minX, maxX, minY, maxY } = findBox(boxes.map(({ minE, minN }) => ({ x: minE, y: minN })));
+  // The sides along a fence due north share their eastings: there northings tell them apart.
+  const isTall = maxY - minY > maxX - minX;
+  const spans = boxes
+    .map(({ minE, maxE, minN, maxN }, index) =>
+      isTall
+        ? { index, from: minN, to: maxN, left: minE, right: maxE }
+        : { index, from: minE, to: maxE, left: minN, right: maxN },
+    )
+    .filter(({ from, to, left, right }) => from <= to && left <= right)
+    .sort((a, b) => a.from - b.from);
+  for (const [first, span] of spans.entries()) {
+    for (let second = first + 1; second < spans.length; second++) {
+      const other = spans[second]!;
+      if (other.from > span.to) break;
+      if (other.left > span.right || other.right < span.left) continue;
+      if (visit(Math.min(span.index, other.index), Math.max(span.index, other.index))) return true;
     }
   }
   return false;
