@@ -82,6 +82,7 @@ test.each([
     'written angles beside its metres',
     'Nome,Norte,Este,Latitude,Longitude\nA,7456123.456,512345.678,-023:00:11.4379,-044:52:46.3069',
   ],
+  ['"#" over the numbers of its points', '#;Vértice;Y;X\n1;A;7456123,456;512345,678'],
   ['a header over two rows', 'Ponto;Coordenadas;;Altitude\n;E (m);N (m);(m)\nA;512345,678;7456123,456;800'],
   [
     'line breaks in its cells',

@@ -25,9 +25,12 @@ export const listRemarks = (text: string) =>
     .filter(isCommentLine)
     .map(cutLongLine);
 
-/** Comments, empty lines, and the rows of dashes with which reports frame their tables. */
+/**
+ * Comments, empty lines, and the rows of dashes with which reports frame their tables. A "#" alone in its cell stands
+ * over the numbers of the points.
+ */
 export function isCommentLine(line: string): boolean {
-  return /^\s*(?:#|\/\/|[!*$])|^[-=_+|\s]*$/.test(line);
+  return /^\s*(?:#(?!\s*[;,|\t])|\/\/|[!*$])|^[-=_+|\s]*$/.test(line);
 }
 
 /** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */
