@@ -188,6 +188,7 @@ test('a parcel across two zones is converted in one, with a warning', () => {
 test.each([
   ['Município/UF: Embu-Guaçu - SP Cartório (CNS): 12.345-6', { municipio: 'Embu-Guaçu', uf: 'SP' }],
   ['Municipio/UF: Rio Verde/go (5218805)', { municipio: 'Rio Verde', uf: 'GO' }],
+  ['Município/UF: Sinop-MT, Sorriso-MT', { municipio: 'Sinop', uf: 'MT' }],
   ['Município/UF: Brasília', { municipio: 'Brasília' }],
   [
     'Proprietário: Ana e Rui CPF/CNPJ: 12.345.678/0001-90',

@@ -50,9 +50,9 @@ export function readSigefMetadata(lines: readonly { text: string }[]): SigefMeta
   };
 }
 
-/** "Rio Verde - GO" or "Rio Verde/GO". */
+/** "Rio Verde - GO" or "Rio Verde/GO"; of several municipalities the first. */
 function splitMunicipioUf(value = ''): Pick<Partial<PropertyInfo>, 'municipio' | 'uf'> {
-  const match = /^(.*?)\s*[-/]\s*([A-Z]{2})(?:\s|$)/i.exec(value);
+  const match = /^(.*?)\s*[-/]\s*([A-Z]{2})(?:[\s,;]|$)/i.exec(value);
   return match ? { municipio: match[1], uf: match[2]?.toUpperCase() } : { municipio: value };
 }
 
