@@ -97,7 +97,7 @@ function takeLot({ vertices }: CadLot, { outline }: BoundaryTraces): CadBoundary
 
 /** Markers that reach as far as the outline, in its order if it is the property's. */
 function takeNamedMarkers({ drawing, outline, isLarge }: BoundaryTraces): CadBoundary | undefined {
-  const { inserts: markers } = drawing;
+  const markers = drawing.inserts.filter((block) => !isStrayBlock(block));
   if (!areNamedMarkers(markers)) return undefined;
   const ring = outline && isLarge(outline.vertices) ? outline.vertices : undefined;
   if (ring && extentDiagonal(markers) < extentDiagonal(ring)) return undefined;

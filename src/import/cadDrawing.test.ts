@@ -43,6 +43,16 @@ const house: Place[] = [
 const marker = (x: number, y: number, name?: string): CadInsert => ({ x, y, z: 5, name });
 const cornerMarkers = farm.map(([x, y], i) => marker(x, y, i < 3 ? `M-0${i + 1}` : undefined));
 
+test.each([
+  ['south of the equator', 500_000, 7_450_000],
+  ['north of it', 500_000, 150_000],
+  ['on a grid of its own', 5000, 9000],
+])('a title block at the origin is no marker of a survey %s', (_case, east, north) => {
+  const inserts = cornerMarkers.map((each) => ({ ...each, x: each.x + east, y: each.y + north }));
+  const { points } = convertCadDrawing(drawing({ inserts: [{ x: 0, y: 0 }, ...inserts] }), 'dxf');
+  expect(points.map(({ e, n }) => [e - east, n - north])).toEqual(farm);
+});
+
 describe('the boundary is', () => {
   test('the largest closed polyline inside the sheet frame', () => {
     const polylines = [polyline(true, ...house), frame, polyline(true, ...farm)];

@@ -1,6 +1,6 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/drawingUnits';
-import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
-import { leastEasting } from '../core/utmRanges';
+import { extentDiagonal, findBox, type PlanePoint } from '../core/geometry/ring';
+import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 
 /** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */
@@ -75,26 +75,42 @@ export function convertToMetres(drawing: CadDrawing): MetricDrawing {
   return { drawing: converted, otherUnit: { unit, isConverted: true } };
 }
 
+const isAtOrigin = ({ x, y }: PlanePoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
+const isElsewhere = (place: PlanePoint) => !isAtOrigin(place);
+
+/** How large a survey may be, as a share of its distance from the drawing's origin. */
+const largestSurveyShare = 0.1;
+
+/** Whether these places, none of which is at the drawing's origin, are a survey in UTM. */
+function areSurveyed(places: readonly PlanePoint[]): boolean {
+  // One or two may be a leftover, and the survey lie at the origin.
+  if (places.filter((place) => isSurveyedPlace(place)).length >= 3) return true;
+  // North of the equator northings are small, too: there the empty stretch before the survey tells.
+  const areInUtm = places.length >= 3 && places.every(({ x, y }) => isEasting(x) && isNorthing(y));
+  return areInUtm && extentDiagonal(places) < findBox(places).minX * largestSurveyShare;
+}
+
 /**
  * Beside a survey in UTM many drawings keep a frame, a legend or a forgotten line at their origin. Thousands of
- * kilometres away, these would make every tolerance and comparison by the drawing's extent meaningless.
+ * kilometres away, these would make every tolerance and comparison by the drawing's extent meaningless, and a title
+ * block would pass for a marker.
  */
 export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
-  const corners = drawing.polylines.flatMap(({ vertices }) =>
-    vertices.every((vertex) => isSurveyedPlace(vertex)) ? vertices : [],
-  );
-  // A single line with large coordinates may be the leftover, and the survey lie at the origin.
-  if (corners.length < 3) return drawing;
-  const isAtOrigin = ({ x, y }: CadPoint) => Math.abs(x) < leastEasting && Math.abs(y) < leastEasting;
-  const isElsewhere = (place: CadPoint) => !isAtOrigin(place);
   const keepElsewhere = (polylines: CadPolyline[]) =>
     polylines.filter(({ vertices }) => !vertices.every(isAtOrigin));
+  const [polylines, points, inserts] = [
+    keepElsewhere(drawing.polylines),
+    drawing.points.filter(isElsewhere),
+    drawing.inserts.filter(isElsewhere),
+  ];
+  const corners = polylines.flatMap(({ vertices }) => vertices);
+  if (!areSurveyed([...corners, ...points, ...inserts])) return drawing;
   return {
     ...drawing,
-    polylines: keepElsewhere(drawing.polylines),
-    points: drawing.points.filter(isElsewhere),
+    polylines,
+    points,
+    inserts,
     texts: drawing.texts.filter(isElsewhere),
-    inserts: drawing.inserts.filter(isElsewhere),
     arcs: drawing.arcs && keepElsewhere(drawing.arcs),
     splines: drawing.splines && keepElsewhere(drawing.splines),
   };
