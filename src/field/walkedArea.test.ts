@@ -27,6 +27,11 @@ test.each<[string, TrackPoint[], TrackPoint[]]>([
     square,
   ],
   [
+    'one corner where the walk went on by less than the receiver can tell',
+    [...square, stepTo(1, 2, 40), { ...stepTo(8, 1, 50), accuracy: 12 }],
+    square,
+  ],
+  [
     'no side back along the first one when the walk began on it',
     walk([30, 0], [70, 0], [70, 70], [0, 70], [0, 0], [50, 1]),
     walk([30, 0], [70, 0], [70, 70], [0, 70], [0, 0]),

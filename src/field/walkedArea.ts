@@ -103,8 +103,8 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
   const reachM = Math.max(areaToleranceM, corners.at(-1)?.accuracy ?? 0);
   const isBeside = ({ x, y }: PlanePoint, from: PlanePoint, to: PlanePoint) =>
     squaredDistanceToSegment(x, y, from, to) <= reachM ** 2;
-  const isAtStart = (place: PlanePoint) => distanceBetween(place, first) <= reachM;
-  if (isAtStart(last)) return corners.slice(0, -1);
-  const isPastStart = isBeside(first, before, last) && isBeside(last, first, second);
-  return isPastStart ? corners.slice(0, isAtStart(before) ? -2 : -1) : corners;
+  const isBack = isBeside(first, before, last) && isBeside(last, first, second);
+  if (!isBack) return corners;
+  const wasAtStart = distanceBetween(before, first) <= areaToleranceM;
+  return corners.slice(0, wasAtStart ? -2 : -1);
 }
