@@ -142,6 +142,7 @@ test.each<[string, Project, string, number]>([
 test.each<[VertexSource[], string | undefined, number]>([
   [['typed'], undefined, 100],
   [['file'], undefined, 100],
+  [['measured', 'file'], undefined, 100],
   [['traced'], 'Perímetro sem levantamento topográfico próprio', 75],
   [['measured', 'walked'], 'Parte dos vértices sem levantamento topográfico próprio', 75],
   [['registry'], 'Perímetro sem levantamento topográfico próprio', 92],

@@ -1,3 +1,5 @@
+import { countOf } from '../core/format';
+import { isBaseStation } from '../core/gnssSolution';
 import { checkGnssQuality } from './checkGnssQuality';
 import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 import { perimeterChecks } from './perimeterChecks';
@@ -32,10 +34,16 @@ export function diagnoseProject(input: DiagnosisInput): DiagnosisReport {
     errors: withSeverity('error'),
     warnings: withSeverity('warning'),
     approved: withSeverity('ok'),
-    clearance: input.vertices.some(({ hrms }) => hrms > 0)
-      ? 'Tudo verificado e aprovado.'
-      : 'Nada a corrigir. A precisão da medição não foi verificada: o levantamento não a informa.',
+    clearance: describeClearance(input),
   };
+}
+
+function describeClearance({ vertices }: DiagnosisInput): string {
+  const judged = vertices.filter((vertex) => !isBaseStation(vertex));
+  const untold = judged.filter(({ hrms }) => hrms <= 0).length;
+  if (untold === 0) return 'Tudo verificado e aprovado.';
+  const where = untold < judged.length ? ` em ${countOf(untold, 'vértice')}` : '';
+  return `Nada a corrigir. A precisão da medição não foi verificada${where}: o levantamento não a informa.`;
 }
 
 function rateScore(score: number): DiagnosisStatus {
