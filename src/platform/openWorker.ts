@@ -2,19 +2,19 @@ import { type Report, takeLiveOptions, type WorkReply } from './workMessages';
 
 /** The worker didn't come, broke down or fell silent. */
 export class WorkerLost extends Error {
-  constructor(
-    message: string,
-    /**
-     * The worker had its time and didn't finish. The page must not try the same work: it would take as long, and freeze
-     * meanwhile.
-     */
-    readonly wasSilent = false,
-  ) {
+  /**
+   * The worker had its time and didn't finish. The page must not try the same work: it would take as long, and freeze
+   * meanwhile.
+   */
+  readonly wasSilent: boolean;
+  constructor(message: string, { wasSilent = false } = {}) {
     super(message);
+    this.wasSilent = wasSilent;
   }
 }
 
 export const neverCameText = 'Esta parte do aplicativo não chegou. Verifique a internet e tente de novo.';
+const endedText = 'O trabalho foi interrompido. Tente de novo.';
 const silentText = 'O trabalho não terminou no tempo previsto e foi interrompido. Tente de novo.';
 
 /** Long enough for a slow line to bring a worker's file, where nothing else can do its work. */
@@ -33,7 +33,7 @@ export interface OpenWorker {
   ask(name: string, facts: readonly unknown[], transfer?: Transferable[]): Promise<unknown>;
   end(): void;
   /** Set once it is of no more use; its open requests have failed with this. */
-  lost?: WorkerLost;
+  readonly lost: WorkerLost | undefined;
 }
 
 /** Some browsers refuse workers by an error of their own. */
@@ -53,29 +53,34 @@ export function openWorker(
 ): OpenWorker {
   const worker = startOrLose(start);
   const openRequests = new Set<(reason: WorkerLost) => void>();
-  const lose = (message: string, wasSilent = false) => {
-    if (opened.lost) return;
+  let lost: WorkerLost | undefined;
+  const startTimer = setTimeout(() => lose(new WorkerLost(neverCameText)), limits.startMs);
+  function lose(reason: WorkerLost): void {
+    if (lost) return;
+    lost = reason;
     clearTimeout(startTimer);
     worker.terminate();
-    const lost = new WorkerLost(message, wasSilent);
-    opened.lost = lost;
-    for (const fail of openRequests) fail(lost);
-  };
-  const startTimer = setTimeout(() => lose(neverCameText), limits.startMs);
+    for (const fail of openRequests) fail(reason);
+  }
   worker.onmessage = () => clearTimeout(startTimer);
   worker.onerror = (event) => {
-    event.preventDefault?.();
-    lose(event.message || neverCameText);
+    event.preventDefault();
+    lose(new WorkerLost(event.message || neverCameText));
   };
 
-  const opened: OpenWorker = {
-    end: () => lose(silentText),
+  return {
+    get lost() {
+      return lost;
+    },
+    end: () => lose(new WorkerLost(endedText)),
     async ask(name, allFacts, transfer = []) {
       const { request, signal, reports } = takeLiveOptions(name, allFacts);
       signal?.throwIfAborted();
-      if (opened.lost) throw opened.lost;
+      if (lost) throw lost;
       const { port1: port, port2 } = new MessageChannel();
-      const silence = watchSilence(limits.silenceMs, () => lose(limits.silentText ?? silentText, true));
+      const silence = watchSilence(limits.silenceMs, () =>
+        lose(new WorkerLost(limits.silentText ?? silentText, { wasSilent: true })),
+      );
       const ending = new AbortController();
       try {
         return await new Promise<unknown>((resolve, reject) => {
@@ -101,7 +106,6 @@ export function openWorker(
       }
     },
   };
-  return opened;
 }
 
 /** Calls back once nothing has ended the silence for so long. */

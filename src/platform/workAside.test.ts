@@ -35,7 +35,7 @@ class Scope {
 
 class TestWorker {
   onmessage?: () => void;
-  onerror?: (event: { message: string }) => void;
+  onerror?: (event: Event) => void;
   private readonly scope = new Scope(() => {
     if (mood !== 'never comes') queueMicrotask(() => this.onmessage?.());
   });
@@ -43,7 +43,7 @@ class TestWorker {
   constructor() {
     started += 1;
     running += 1;
-    if (mood === 'breaks down') queueMicrotask(() => this.onerror?.({ message: '' }));
+    if (mood === 'breaks down') queueMicrotask(() => this.onerror?.(new Event('error')));
     vi.stubGlobal('self', this.scope);
     serveWorks(works, 'rows');
   }
