@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { showBox } from '../../surface/showBox';
@@ -8,33 +8,38 @@ import { recordMapUsage } from '../usage';
 import { featuresBounds } from './featureBounds';
 import { takeFlyToRequest } from './flyToRequest';
 
+type OpenedWith = Pick<SatelliteMapScreenProps, 'initialLayer' | 'initialVertices' | 'initialFeatures'>;
+
 /**
  * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show
  * a certain place.
  */
 export function useMapOpening(
   surface: Surface,
-  { initialLayer, initialVertices = [], initialFeatures = [] }: SatelliteMapScreenProps,
+  { initialLayer, initialVertices = [], initialFeatures = [] }: OpenedWith,
   drawn: readonly LatLon[],
 ): () => boolean {
   const hasPlace = useRef(initialVertices.length + initialFeatures.length > 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
-  useLayoutEffect(() => {
+  useEffect(() => {
     recordMapUsage('satellite_map', 'open', 'Mapa e satelite', {
       initialLayer: initialLayer ?? 'none',
       initialVertices: initialVertices.length,
       initialFeatures: initialFeatures.length,
     });
-    // In a layout effect, so that the map has moved before the first tap can draw on it.
+  }, []);
+  // In a layout effect, so that the map has moved before the first tap can draw on it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
+  useLayoutEffect(() => {
     const place = takeFlyToRequest();
-    if (!place) {
-      // Framed again, now that the bars over the map are there and can be measured.
-      const box = featuresBounds(initialFeatures) ?? (drawn.length > 2 && boxOfPlaces(drawn));
-      if (box) showBox(surface, box);
+    if (place) {
+      surface.show(place, place.zoom);
+      hasPlace.current = true;
       return;
     }
-    surface.show(place, place.zoom);
-    hasPlace.current = true;
+    // The first view was found before the bars over the map were there to be measured.
+    const box = featuresBounds(initialFeatures) ?? (drawn.length > 2 ? boxOfPlaces(drawn) : undefined);
+    if (box) showBox(surface, box);
   }, []);
   return useCallback(() => hasPlace.current, []);
 }
