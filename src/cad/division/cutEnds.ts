@@ -50,7 +50,10 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
 /** A cut whose outer ends can slide along their sides. */
 interface SlidingCut {
   last: CutEnd;
-  /** Where the first end is, and could be: a cut that begins in a corner of the tract stays there. */
+  /**
+   * Where the first end is, and could be. A cut that begins in a corner of the tract stays there: no area depends on
+   * this end then, and the last one's place stands for it.
+   */
   first: { at: PlanePoint; places: readonly PlanePoint[] };
   lengthM: number;
   beside: readonly LotAtCut[];
@@ -79,7 +82,7 @@ function describeCut(lots: readonly PlaneLot[], last: CutEnd, first: CutEnd | un
     const pulls = { last: pullOf(ring, last.at), first: first ? pullOf(ring, first.at) : noPull };
     return { wantedM2, areaM2: areaOf(ring), pulls, gainPerM: dot(pulls.last, along) };
   });
-  // A cut has a lot on each side.
+  // Never empty: the last end is a corner of the lots on both sides of the cut.
   const mostChanged = beside.reduce((a, b) => (Math.abs(b.gainPerM) > Math.abs(a.gainPerM) ? b : a));
   // It grows by half the cut's length for each metre that one end moves.
   const lengthM = 2 * Math.abs(mostChanged.gainPerM);
@@ -122,7 +125,7 @@ export function slideCorner(
 /** The lot's area once the ends have moved to these places. */
 function areaWith({ areaM2, pulls }: LotAtCut, { last, first }: SlidingCut, places: EndPlaces): number {
   const gainM2 = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
-    pull.x * (to.x - from.x) + pull.y * (to.y - from.y);
+    dot(pull, { x: to.x - from.x, y: to.y - from.y });
   return areaM2 + (gainM2(pulls.last, last.at, places.last) + gainM2(pulls.first, first.at, places.first));
 }
 
