@@ -53,6 +53,18 @@ test.each([
   expect(points.map(({ e, n }) => [e - east, n - north])).toEqual(farm);
 });
 
+test.each([
+  ['a symbol drawn before its name', (named: CadInsert) => [{ ...named, name: undefined }, named]],
+  ['a copy on top of it', (named: CadInsert) => [named, { ...named }]],
+])('a marker with %s is one vertex with its name', (_case, draw) => {
+  const inserts = farm.flatMap(([x, y], i) => draw(marker(x, y, `M-0${i + 1}`)));
+  const names = ['M-01', 'M-02', 'M-03', 'M-04', 'M-05'];
+  for (const polylines of [[], [polyline(true, ...farm)]]) {
+    const { points } = convertCadDrawing(drawing({ polylines, inserts }), 'dxf');
+    expect(points.map(({ name }) => name)).toEqual(names);
+  }
+});
+
 describe('the boundary is', () => {
   test('the largest closed polyline inside the sheet frame', () => {
     const polylines = [polyline(true, ...house), frame, polyline(true, ...farm)];

@@ -1,6 +1,7 @@
 import { chooseCadBoundary, describeUnreadBlocks } from './cadBoundary';
 import { buildLotList } from './cadLotList';
 import type { CadLot } from './cadLots';
+import { joinMarkers } from './cadMarkers';
 import { damageNotice, noticeUnit, noticeUnreadDatum, noticeUnseparatedLots } from './cadNotices';
 import {
   convertToMetres,
@@ -27,7 +28,7 @@ export function convertCadDrawing(
   options: ImportOptions = {},
 ): ImportResult {
   const { drawing: metric, otherUnit } = convertToMetres(keepFinitePositions(drawing));
-  const source = { drawing: dropWhatLiesAtOrigin(metric), format, options };
+  const source = { drawing: joinMarkers(dropWhatLiesAtOrigin(metric)), format, options };
   const isDamaged = drawing.incomplete || hasLostCorners(drawing);
   const result = isDamaged ? readDamagedPlan(source) : readPlan(source);
   const warnings = [

@@ -1,4 +1,5 @@
 import { extentDiagonal, sidesOf } from '../core/geometry/ring';
+import { groupBy } from '../core/groupBy';
 import type { BoundaryVertex, CadDrawing, CadInsert, CadPoint } from './cadRecords';
 import { matchNearest } from './nearestMatches';
 
@@ -13,6 +14,21 @@ export const countNamed = (vertices: readonly BoundaryVertex[]) => vertices.filt
 
 export const areNamedMarkers = (markers: readonly BoundaryVertex[]) =>
   markers.length >= 3 && isAtLeastHalf(countNamed(markers), markers.length);
+
+/**
+ * The drawing with one block and one point at each place, the named one if there is any: a marker may have a block for
+ * its symbol and one for its texts, and copies often lie on what they were copied from.
+ */
+export const joinMarkers = (drawing: CadDrawing): CadDrawing => ({
+  ...drawing,
+  points: joinPlaces(drawing.points),
+  inserts: joinPlaces(drawing.inserts),
+});
+
+function joinPlaces<Place extends BoundaryVertex>(places: readonly Place[]): Place[] {
+  const groups = groupBy(places, ({ x, y }) => `${x} ${y}`);
+  return [...groups.values()].map((group) => group.find(({ name }) => name) ?? group[0]!);
+}
 
 const findMarkers = (corners: readonly CadPoint[], markers: readonly CadInsert[]) =>
   matchNearest(corners, markers, extentDiagonal(corners) * markerShare);
