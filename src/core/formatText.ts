@@ -59,5 +59,5 @@ export function formatCoordinateSystemLabel(system: string): string {
 
 /** Many type the council's name with the number, and not all belong to CREA. */
 export function formatCreaNumber(text: string): string {
-  return /^\s*(crea|cft)/i.test(text) ? text.trim() : `CREA ${text}`;
+  return /^\s*(crea|cft|crt|cau)/i.test(text) ? text.trim() : `CREA ${text}`;
 }

@@ -95,6 +95,7 @@ describe('renderMemorialText', () => {
     ['123/D', 'CREA 123/D'],
     ['CREA-GO 123/D', 'CREA-GO 123/D'],
     ['CFT 0123', 'CFT 0123'],
+    ['CRT-03 0123', 'CRT-03 0123'],
   ])('closes with the registration "%s" under its own council', (crea, line) => {
     const text = renderMemorialText(buildMemorialModel(vertices, []), { ...emptyPropertyInfo, crea }, '');
     expect(text.split('\n').at(-1)).toBe(line);
