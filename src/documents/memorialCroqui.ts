@@ -1,6 +1,7 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
 import { computeNiceStep } from '../core/niceStep';
 import type { MemorialModel } from '../core/records';
+import { isOnGlobe } from '../core/utmRanges';
 import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
@@ -68,7 +69,8 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
   const points = model.vertices.map(projectExtent(extent, pointsPerMetre, middleOf(ground)).toSheet);
   const scaleBar = chooseScaleBar(extent, pointsPerMetre);
   const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
-  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de quadrícula (UTM)`;
+  const grid = isOnGlobe(model) ? 'quadrícula (UTM)' : 'quadrícula local';
+  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de ${grid}`;
   const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
   return [
     {

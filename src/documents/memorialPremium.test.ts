@@ -149,7 +149,9 @@ test.each([
     [0, height],
   ] as const;
   const model = buildTestOutline(corners, { e: 680_000, n: 8_150_000 });
-  expect(joinPages(await print(model))).toContain(scale);
+  expect(joinPages(await print(model))).toContain(`${scale} · norte de quadrícula (UTM)`);
+  const local = joinPages(await print(buildTestOutline(corners)));
+  expect(local).toContain(`${scale} · norte de quadrícula local`);
 });
 
 test('ground traced on a picture is not declared as surveyed, and has no height', async () => {

@@ -133,6 +133,11 @@ describe('classic plan', () => {
     expect(textsOf(html)).toContain(`<script>alert("1")</script> & 'x' `);
   });
 
+  it('names no system for a local grid', () => {
+    const texts = textsOf(renderPlanSvg(buildTestModel(4), testPropertyInfo, ''));
+    expect(texts).toContain('Coordenadas planas.');
+  });
+
   it('is empty for fewer than 3 vertices', () => {
     const model = buildMemorialModel(buildTestModel(4).vertices.slice(0, 2), []);
     expect([render(model), renderPlanHtml(model, testPropertyInfo, '')]).toEqual(['', '']);

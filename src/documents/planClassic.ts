@@ -97,7 +97,9 @@ function renderHeader(
   company: CompanyInfo | undefined,
 ): string {
   const { vertices } = polygon;
-  const note = `Coordenadas planas — ${formatCoordinateSystemLabel(coordinateSystem)}. ${warnOfUnmeasuredGround(vertices)}`;
+  // A local grid, such as a total station's, names no system.
+  const coordinates = ['Coordenadas planas', formatCoordinateSystemLabel(coordinateSystem)];
+  const note = `${coordinates.filter(Boolean).join(' — ')}. ${warnOfUnmeasuredGround(vertices)}`;
   const noteWidth = rightOf(header) - 20 - titleX;
   return [
     renderArea(header, { fill: colors.navy }),
