@@ -28,13 +28,13 @@ export function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
   return vertices;
 }
 
-const mostChords = 28;
+const writtenChords = 28;
 
 /** The start, middle and end of an outline that is an arc: this program writes one as so many equal chords. */
 export function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
   const [start, second] = outline;
-  const [middle, end] = [outline[mostChords / 2], outline.at(-1)];
-  if (outline.length !== mostChords + 1 || !start || !second || !middle || !end) return undefined;
+  const [middle, end] = [outline[writtenChords / 2], outline.at(-1)];
+  if (outline.length !== writtenChords + 1 || !start || !second || !middle || !end) return undefined;
   const center = circumcenter(start, middle, end);
   if (!center) return undefined;
   const radius = computeSideDistance(center, start);
@@ -50,8 +50,10 @@ export function findWrittenArc(outline: readonly OutlineVertex[]): readonly Plan
 }
 
 const writtenM = 0.003;
-/** How far a chord may leave its arc before there are more of them. */
+/** How far a chord may leave its arc before there are more of them: the area of a pivot must be right. */
 const chordReachM = 0.01;
+/** Only half circles of more than two kilometres need more, and drawings in millimetres, where it is far too fine. */
+const mostChords = 500;
 
 /** The vertices with those of the short chords that stand for arcs. */
 export function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean): readonly PlaneVertex[] {
