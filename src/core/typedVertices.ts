@@ -64,7 +64,7 @@ function readLongDecimals(pieces: string[]): ManualVertex | undefined {
 }
 
 /** "512345,678,7456123,456": commas between the coordinates and within them. */
-const tornCoordinates = /(?<!\d)(\d{6}),(\d{1,4}),(\d{7}),(\d{1,4})(?!\d)/;
+const tornCoordinates = /(?<!\d)(\d{6}),(\d{1,4}),(\d{5,7}),(\d{1,4})(?!\d)/;
 
 interface PastedList {
   vertices: ManualVertex[];
