@@ -18,7 +18,7 @@ export interface CogoEntry {
   zone: string;
 }
 
-const dmsPattern = /^(\d+)\s*[°º\s]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’\s]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’]*$/;
+const dmsPattern = /^(\d+)\s*[°º\s]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’´\s]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’´]*$/;
 
 /** Decimal degrees, or degrees, minutes and seconds as in 45°30'15". NaN for anything else. */
 export function parseAzimuth(text: string): number {
