@@ -110,6 +110,15 @@ test.each([
   ]);
 });
 
+test('tells of points that were taken for comments, and of no other comment', () => {
+  const { points, warnings } = read(
+    '# Base 12,5 m\nPonto;E;N\nA;512345,6;7456123,4\n*B;512445,6;7456123,4\nC;512445,6;7456223,4\n',
+  );
+  expect(points.map(({ name }) => name)).toEqual(['A', 'C']);
+  const told = warnings.filter(({ code }) => code === 'INCOMPLETE_FILE').map(({ message }) => message);
+  expect(told).toEqual([expect.stringContaining('ficaram de fora: "*B".')]);
+});
+
 test('a lone quote behind whole metres of a local grid swallows no point', () => {
   expect(read('Ponto;E;N;Obs\nA;0;0;"\nB;12;0;"\nC;12;30;"\n').points).toHaveLength(3);
 });

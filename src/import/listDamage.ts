@@ -1,5 +1,6 @@
+import { isCommentLine } from './csvLines';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { type PointField, rawPointOf } from './rawPoints';
+import { hasPosition, type PointField, rawPointOf } from './rawPoints';
 import type { ImportIssue } from './results';
 
 /** What tells that only a part of a list arrived. */
@@ -46,6 +47,30 @@ function lineEnd(text: string, at: number): number {
   let end = at;
   while (end < text.length && !isLineBreak(text[end])) end++;
   return end;
+}
+
+const mostNamed = 5;
+
+/** Warns of points whose names begin as comments do: without a word a perimeter would lack their corners. */
+export function findCommentedPoints(
+  text: string,
+  splitLine: (line: string) => string[],
+  columns: readonly [PointField, number][],
+): ImportIssue[] {
+  const points = text
+    .split(/[\r\n]+/)
+    .filter((line) => /\d/.test(line) && isCommentLine(line))
+    .map((line) => rawPointOf(splitLine(line), columns))
+    .filter(hasPosition);
+  if (points.length === 0) return [];
+  const names = points.slice(0, mostNamed).map(({ name }) => `"${name ?? ''}"`);
+  const others = points.length > mostNamed ? ` e mais ${points.length - mostNamed}` : '';
+  return [
+    {
+      code: 'INCOMPLETE_FILE',
+      message: `Linhas que começam com #, *, ! ou $ são comentários e ficaram de fora: ${names.join(', ')}${others}. Se forem pontos, mude os nomes no arquivo e importe de novo.`,
+    },
+  ];
 }
 
 /** Lines above the last one that show what a whole one is like. */

@@ -3,7 +3,7 @@ import { listRemarks, remarkReach } from './csvLines';
 import { mayBeExchanged } from './guessColumns';
 import { areHeightsAboveSea } from './heightHeadings';
 import { findSignSetter, mayBePacked, readAngles } from './listAngles';
-import { findCutLine } from './listDamage';
+import { findCommentedPoints, findCutLine } from './listDamage';
 import type { ListLayout } from './listLayout';
 import { refuseMisreadPoints } from './listRefusals';
 import { findListSystem } from './listSystem';
@@ -26,6 +26,7 @@ export interface PointList {
 export function readPointList(list: PointList, options: ImportOptions): Omit<FileReading, 'detectedFormat'> {
   const { text, lines, splitLine } = list;
   const { header, columnMapping, angles, firstPoint } = list.layout;
+  const columns = mappedColumns(columnMapping);
   const read = readRows(list);
   const { rowCount, notices } = trimListEnd(read.rows);
   const rows = read.rows.slice(0, rowCount);
@@ -58,7 +59,8 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
       ...warnings,
       ...named.warnings,
       ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
-      ...(points.length > 0 ? findCutLine(text, lines, splitLine, mappedColumns(columnMapping)) : []),
+      ...findCommentedPoints(text, splitLine, columns),
+      ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
       ...checkPointRanges(points).warnings,
     ],
     errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no arquivo.'),
