@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { type AppStep, steps, stepToReopen, stepWithinReach, wizardTarget } from './steps';
 
 test('every step has its screen', () => {
-  const files = readdirSync(new URL('./screens', import.meta.url));
+  const files = readdirSync(new URL('./screens', import.meta.url)).filter((name) => !name.includes('.test.'));
   expect(files.sort()).toEqual(
     Object.keys(steps)
       .map((step) => `${step}.tsx`)
