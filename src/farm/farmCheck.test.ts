@@ -119,6 +119,17 @@ describe('a check', () => {
     expect(await raisedClearings(61, 50, 10)).toEqual([daysAgo(50), daysAgo(10)]);
   });
 
+  test('raises a clearing once, also when the service leaves it out for a while', async () => {
+    watchFarm(farmRequest);
+    const raised: number[] = [];
+    for (const ids of [['1', '2'], ['2'], ['1', '2']]) {
+      const sources = { fetchDeter: async () => ({ alerts: ids.map((id) => clearing(id)) }) };
+      const { novos } = await checkAllWatchedFarms(sources);
+      raised.push(novos.filter(({ kind }) => kind === 'desmatamento').length);
+    }
+    expect(raised).toEqual([2, 0, 0]);
+  });
+
   test('raises once what an older version has raised or kept back', async () => {
     watchFarm(farmRequest);
     await raisedClearings(20);

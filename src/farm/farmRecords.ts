@@ -27,6 +27,7 @@ export interface WatchedFarmSnapshot {
   focosVistos?: number[];
   /** What older records have instead, if anything: one hash of all places. */
   focosLocais?: number;
+  /** Of every answer so far. */
   deterAlertIds?: string[];
   /** When clearings were last heard of; older records lack it. */
   deterVistoEm?: number;

@@ -30,13 +30,18 @@ export const deforestationCheck: SourceCheck = {
     if (answer === 'login-refused') return answer;
     if (!answer) return answer === null ? 'failed' : 'not-asked';
     const now = Date.now();
+    const { deterAlertIds: known = [], deterVistoEm } = farm.snapshot;
     const news = answer.alerts
       .filter((alert) => isNewClearing(alert, farm.snapshot, now))
       .map((alert) => describeClearing(alert, answer.emVolta));
     return {
       // Older records don't know when they heard of them, but have what was raised.
-      news: farm.snapshot.deterVistoEm === undefined ? dropRaised(news, farm.id) : news,
-      seen: { deterAlertIds: answer.alerts.map(({ id }) => id), deterVistoEm: now },
+      news: deterVistoEm === undefined ? dropRaised(news, farm.id) : news,
+      // An alert that is left out of an answer, and comes with a later one, is no news then.
+      seen: {
+        deterAlertIds: [...new Set([...known, ...answer.alerts.map(({ id }) => id)])],
+        deterVistoEm: now,
+      },
     };
   },
 };
