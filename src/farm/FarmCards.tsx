@@ -1,5 +1,5 @@
 import { formatDecimal } from '../core/format';
-import styles from './FarmAlertsCenter.module.css';
+import styles from './FarmCards.module.css';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
 import { alertKindTexts, nameFarm, relativeTimeText, verdictTexts } from './farmTexts';

@@ -2,7 +2,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { TextField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
-import styles from './FarmAlertsCenter.module.css';
+import styles from './MapbiomasConnectCard.module.css';
 import { type MapbiomasLogin, useMapbiomasLogin } from './useMapbiomasLogin';
 
 const signUpAddress = 'https://plataforma.alerta.mapbiomas.org/sign-up';
@@ -10,7 +10,7 @@ const signUpAddress = 'https://plataforma.alerta.mapbiomas.org/sign-up';
 /** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
 export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }) {
   const login = useMapbiomasLogin(checkCount);
-  const { account, isOpen, open, disconnect } = login;
+  const { account, isOpen, open, disconnect, failure } = login;
   if (account === undefined) return null;
   if (account && !account.isRefused) {
     return (
@@ -19,6 +19,7 @@ export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }
         <Button variant="quiet" onClick={disconnect}>
           desconectar
         </Button>
+        {failure && <p role="alert">{failure}</p>}
       </div>
     );
   }

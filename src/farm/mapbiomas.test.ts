@@ -9,14 +9,17 @@ import { exampleLot, startServices } from './services.testkit';
 import { fetchDeforestationAlerts, looksLikeCarCode } from './sources/mapbiomasAlerts';
 
 vi.mock('../platform/errorLog');
-vi.mock('../platform/protectedStore', () => {
+/** The phone's keychain. */
+const keychain = vi.hoisted(() => {
   const secrets = new Map<string, string>();
   return {
-    readSecret: async (name: string) => secrets.get(name),
-    writeSecret: async (name: string, text: string) => Boolean(secrets.set(name, text)),
-    removeSecret: async (name: string) => void secrets.delete(name),
+    get: async (name: string) => secrets.get(name) ?? null,
+    set: async (name: string, text: string) => void secrets.set(name, text),
+    remove: vi.fn(async (name: string) => secrets.delete(name)),
   };
 });
+vi.mock('@aparajita/capacitor-secure-storage', () => ({ SecureStorage: keychain }));
+vi.mock('../platform/native', () => ({ isNativeApp: () => true }));
 
 let services: ReturnType<typeof startServices>;
 beforeEach(() => {
@@ -88,6 +91,15 @@ test('a login that has ended is noted until the service takes it again', async (
   await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1', isRefused: true });
   expect(await fetchDeforestationAlerts({ bbox })).toMatchObject({ alerts: expect.any(Array) });
   expect((await loadMapbiomasAccount())!.isRefused).toBeUndefined();
+});
+
+test('an account that the phone does not give up stays connected', async () => {
+  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
+  keychain.remove.mockRejectedValueOnce(new Error('keychain locked'));
+  expect(await saveMapbiomasAccount(null)).toBe(false);
+  expect(await loadMapbiomasAccount()).toMatchObject({ email: 'ana@exemplo.br' });
+  expect(await saveMapbiomasAccount(null)).toBe(true);
+  expect(await loadMapbiomasAccount()).toBeNull();
 });
 
 test('who signs in next has no account of his own yet, and the first finds his again', async () => {

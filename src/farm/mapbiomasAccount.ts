@@ -19,11 +19,9 @@ export async function loadMapbiomasAccount(): Promise<MapbiomasAccount | null> {
   }
 }
 
-/** Null removes it. False when the device keeps no secrets. */
-export async function saveMapbiomasAccount(account: MapbiomasAccount | null): Promise<boolean> {
-  if (account) return writeSecret(secretName(), JSON.stringify(account));
-  await removeSecret(secretName());
-  return true;
+/** Null removes it. False when the device refuses, or keeps no secrets. */
+export function saveMapbiomasAccount(account: MapbiomasAccount | null): Promise<boolean> {
+  return account ? writeSecret(secretName(), JSON.stringify(account)) : removeSecret(secretName());
 }
 
 /** Connects the account once the service takes it, unless the user cancels before. */

@@ -13,6 +13,7 @@ const failures = {
   failed: 'O MapBiomas Alerta não respondeu, e a conta não foi conectada. Tente de novo com internet.',
   'not-kept':
     'Este aparelho não permite guardar o acesso com segurança. Saia da navegação anônima ou use o aplicativo instalado.',
+  'not-removed': 'Este aparelho não apagou o acesso, e a conta continua conectada. Tente de novo.',
 };
 
 export interface MapbiomasLogin {
@@ -25,7 +26,7 @@ export interface MapbiomasLogin {
   /** What stands in the form. */
   typed: MapbiomasCredentials;
   type: (changed: Partial<MapbiomasCredentials>) => void;
-  /** Why the last try connected nothing; empty without one. */
+  /** Why the last try connected or disconnected nothing; empty without one. */
   failure: string;
   connect: () => void;
   /** Ends a sign-in that is under way, and closes the form. */
@@ -70,11 +71,12 @@ export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
   const cancel = () => {
     signingIn.current?.abort();
     setIsOpen(false);
+    setFailure('');
   };
   const disconnect = async () => {
     cancel();
-    await saveMapbiomasAccount(null);
-    setAccount(null);
+    if (await saveMapbiomasAccount(null)) setAccount(null);
+    else setFailure(failures['not-removed']);
   };
   return {
     account,

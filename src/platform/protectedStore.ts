@@ -79,11 +79,14 @@ export async function writeSecret(name: string, text: string): Promise<boolean> 
   }
 }
 
-export async function removeSecret(name: string): Promise<void> {
+/** False while it is still there. */
+export async function removeSecret(name: string): Promise<boolean> {
   try {
     if (isNativeApp()) await (await loadPhoneStore()).remove(name);
     else await (await openSecrets()).delete(secretsTable, name);
+    return true;
   } catch {
-    // Nothing was kept there.
+    // A device that keeps no secrets has none to remove.
+    return (await readSecret(name)) === undefined;
   }
 }
