@@ -147,11 +147,13 @@ function listPrunedEntries(store: SurveyEntries, kept: string): string[] {
 
 /** What becomes of an empty survey: it isn't stored, and takes an empty one that is stored away with it. */
 export function dropEmptySurvey(store: SurveyEntries, name: string, surveyKey: string): TemporalStoreResult {
-  const stored = readStoredSurvey(store[name] ?? store[surveyKey]);
+  // An older version stored it without a user.
+  const known = Object.hasOwn(store, name) ? name : surveyKey;
+  const stored = readStoredSurvey(store[known]);
   if (!stored || !isEmptyTemporalSurvey(stored.survey)) {
     return success('empty-not-saved', { persisted: false, overSoftLimit: isOverLimit(store) });
   }
-  const { [name]: _, ...others } = store;
+  const { [known]: _, ...others } = store;
   const reason = writeStore(others);
   if (reason) return failure(reason);
   return success('empty-not-saved', { prunedEmpty: 1, overSoftLimit: isOverLimit(others) });

@@ -50,7 +50,10 @@ test('an empty survey takes no other’s place', async () => {
     persisted: false,
   });
   expect((await loadTemporalSurvey('t2_a'))!.vectors).toHaveLength(1);
-  writeStore({ 'user:local:t2_a': { survey: emptyTemporalSurvey(), savedAt: '1' } });
+});
+
+test.each(['user:local:t2_a', 't2_a'])('an empty survey takes the empty one under %s away', async (name) => {
+  writeStore({ [name]: { survey: emptyTemporalSurvey(), savedAt: '1' } });
   expect(await saveTemporalSurvey('t2_a', emptyTemporalSurvey())).toMatchObject({
     persisted: true,
     prunedEmpty: 1,
