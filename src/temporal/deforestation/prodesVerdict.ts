@@ -26,10 +26,10 @@ export const hasLateMapped = ({ years }: ProdesAnalysis) =>
       !consolidated && classes.some((className) => prodesCategory(className) === 'residuo'),
   );
 
-const attentionActions = [
+/** What to find out of every clearing that may have needed a permit. */
+const openQuestions = [
   'Confirmar a situação da Reserva Legal e da APP no SICAR do estado.',
   'Verificar existência de ASV (Autorização de Supressão de Vegetação) para o período.',
-  'Dimensionar o PRAD para a área posterior ao marco legal.',
 ];
 
 export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassification {
@@ -53,7 +53,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       title: 'Passivo ambiental posterior a 2008',
       tone: 'warn',
       summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(percentOf(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
-      actions: attentionActions,
+      actions: [...openQuestions, 'Dimensionar o PRAD para a área posterior ao marco legal.'],
     };
   }
   if (hasUndated(analysis)) {
@@ -63,7 +63,7 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
       title: 'Supressão sem ano informado',
       tone: 'warn',
       summary: `${formatReportHa(analysis.undatedHa)} ha de supressão sem ano informado na base — a situação frente ao marco de 22/07/2008 precisa ser verificada.`,
-      actions: attentionActions.slice(0, 2),
+      actions: openQuestions,
     };
   }
   // Counts clearings only: a burnt area or a reservoir is none.
@@ -91,25 +91,26 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
 
 /** One sentence on what was cleared before and after the forest code's date, and another on areas without a year. */
 export function prodesSummarySentence(analysis: ProdesAnalysis): string {
-  const { supressaoPolygons, postCutoffHa, consolidatedHa, totalDeforestedHa, undatedHa } = analysis;
+  const { supressaoPolygons, postCutoffHa, consolidatedHa, undatedHa } = analysis;
   if (supressaoPolygons === 0) {
     return 'Não foi identificado polígono de desmatamento PRODES incidente sobre o imóvel.';
   }
-  const isDated = !hasUndated(analysis);
-  const undated = isDated
-    ? ''
-    : ` Outros ${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não foram enquadrados.`;
-  if (!isDated && postCutoffHa <= 0 && consolidatedHa <= 0) {
-    return `${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base e não podem ser enquadrados frente ao marco de 22/07/2008.`;
-  }
-  const all = isDated ? 'Todo o desmatamento identificado' : 'Todo o desmatamento com ano informado';
+  if (!hasUndated(analysis)) return describeSides('Todo o desmatamento identificado', analysis);
+  const undated = `${formatReportHa(undatedHa)} ha de supressão não têm ano informado na base`;
+  return postCutoffHa + consolidatedHa > 0
+    ? `${describeSides('Todo o desmatamento com ano informado', analysis)} Outros ${undated} e não foram enquadrados.`
+    : `${undated} e não podem ser enquadrados frente ao marco de 22/07/2008.`;
+}
+
+/** How much lies on which side of the date; `all` begins the sentence when everything is on the same one. */
+function describeSides(all: string, { postCutoffHa, consolidatedHa }: ProdesAnalysis): string {
+  const [before, after] = [formatReportHa(consolidatedHa), formatReportHa(postCutoffHa)];
   if (postCutoffHa <= 0) {
-    return `${all} (${formatReportHa(isDated ? totalDeforestedHa : consolidatedHa)} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).${undated}`;
+    return `${all} (${before} ha) é anterior a 22/07/2008 e tende a ser tratado como área rural consolidada (arts. 3º, IV, e 61-A da Lei 12.651/2012).`;
   }
-  if (consolidatedHa <= 0) {
-    return `${all} (${formatReportHa(postCutoffHa)} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.${undated}`;
-  }
-  return `${formatReportHa(consolidatedHa)} ha anteriores a 22/07/2008 (área consolidada) e ${formatReportHa(postCutoffHa)} ha posteriores, sujeitos a análise de regularização ambiental.${undated}`;
+  return consolidatedHa <= 0
+    ? `${all} (${after} ha) é posterior a 22/07/2008 e demanda análise de regularização ambiental.`
+    : `${before} ha anteriores a 22/07/2008 (área consolidada) e ${after} ha posteriores, sujeitos a análise de regularização ambiental.`;
 }
 
 export interface PradEstimate {
