@@ -2,13 +2,16 @@ import { toIsoDay } from '../core/formatDate';
 
 /** Days as YYYY-MM-DD. */
 
-/** Reads a day as services write it: 2024-12-31, 31/12/2024, 20241231 or milliseconds; empty for anything else. */
+/**
+ * Reads a day as services write it: 2024-12-31, 2024/12/31, 20241231, 31/12/2024 or milliseconds, the day also with a
+ * time behind it; empty for anything else.
+ */
 export function readIsoDay(text: string): string {
   if (/^\d{12,13}$/.test(text)) return toIsoDay(Number(text));
-  return text
-    .replace(/^(\d\d)\/(\d\d)\/(\d{4})/, '$3-$2-$1')
-    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
-    .replace(/^(\d{4}-\d\d-\d\d)?.*$/, '$1');
+  const yearFirst = /^(\d{4})[-/]?(\d\d)[-/]?(\d\d)(?!\d)/.exec(text);
+  if (yearFirst) return yearFirst.slice(1).join('-');
+  const dayFirst = /^(\d\d)\/(\d\d)\/(\d{4})/.exec(text);
+  return dayFirst ? dayFirst.slice(1).reverse().join('-') : '';
 }
 
 /** The same calendar day; 29 February becomes 1 March. */

@@ -3,11 +3,15 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
 import { measureAside } from '../measureAside';
-import { identifyProperty, isBroughtAlong, type ReportProperty } from '../reportParts/reportProperty';
+import {
+  identifyProperty,
+  isBroughtAlong,
+  type ReportProperty,
+  readDeclaredAreaHa,
+} from '../reportParts/reportProperty';
 import type { DeterSummary } from './deterAlerts';
 import { fetchDeterAlerts } from './fetchDeterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
-import { readDeclaredAreaHa } from './prodesAttributes';
 import { answerOfDeter, notReadWhole, type ReadSources, wasReadWhole } from './reportSources';
 
 export interface ProdesReportContext {

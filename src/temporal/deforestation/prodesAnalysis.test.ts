@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
 import { readIsoDay } from '../isoDays';
+import { readDeclaredAreaHa } from '../reportParts/reportProperty';
 import { prodesTrend } from './clearedYears';
 import { analyzeProdes } from './prodesAnalysis';
-import { normalizeSatelliteName, prodesCategory, readDeclaredAreaHa } from './prodesAttributes';
+import { normalizeSatelliteName, prodesCategory } from './prodesAttributes';
 import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';
 
@@ -128,6 +129,7 @@ test.each([
   ['2024-03-07T10:00:00', '2024-03-07'],
   ['07/03/2024 10:00', '2024-03-07'],
   ['20240307', '2024-03-07'],
+  ['2024/03/07', '2024-03-07'],
   ['1709805600000', '2024-03-07'],
   ['março de 2024', ''],
 ])('the day of %s is %s', (text, day) => {
@@ -167,6 +169,7 @@ test.each([
   ['r2019', 'residuo'],
   ['residual', 'residuo'],
   ['HIDROGRAFIA', 'reservatorio'],
+  ['Reservatório', 'reservatorio'],
   ['Fogo', 'queimada'],
   ['NUVEM', 'outro'],
 ])('the class "%s" is of the category %s', (text, category) => {
@@ -178,6 +181,9 @@ test.each([
   ['Landsat 8', 'Landsat 8'],
   ['cbers', 'CBERS'],
   ['CBERS 04A', 'CBERS-4A'],
+  ['CBERS-4A WFI', 'CBERS-4A'],
+  ['CBERS 4 AWFI', 'CBERS-4'],
+  ['CBERS4_WFI', 'CBERS-4'],
   ['sentinel 2', 'Sentinel-2'],
   ['—', ''],
   ['AMAZONIA', 'Amazonia'],

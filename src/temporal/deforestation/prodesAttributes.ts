@@ -1,8 +1,8 @@
+import { removeAccents } from '../../core/texts';
 import type { Attributes } from '../../registries/attributes';
-import { readStatedHectares } from '../../registries/statedArea';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 
-/** What the attributes of a clearing say of its class, its day and the satellite that saw it. */
+/** What the attributes of a clearing say of its class and of the satellite that saw it. */
 
 export type ProdesCategory = 'desmatamento' | 'residuo' | 'queimada' | 'reservatorio' | 'outro';
 
@@ -27,9 +27,11 @@ export function isSuppressionCategory(category: ProdesCategory): boolean {
   return category === 'desmatamento' || category === 'residuo';
 }
 
+const unknownClass = 'NÃO INFORMADA';
+
 export function readProdesClass(properties: Attributes): string {
   const text = firstNonEmptyProperty(properties, ['Classe', 'main_class', 'class_name', 'classname']);
-  return text.toUpperCase() || 'NÃO INFORMADA';
+  return text.toUpperCase() || unknownClass;
 }
 
 /**
@@ -38,25 +40,26 @@ export function readProdesClass(properties: Attributes): string {
  */
 const categoryPatterns: readonly [RegExp, ProdesCategory][] = [
   [/^D\d{4}$/, 'desmatamento'],
-  [/^R\d{4}$|RES[IÍ]DU/, 'residuo'],
+  [/^R\d{4}$|RESIDU/, 'residuo'],
   [/RESERVATOR|HIDROGRAF|CORPO/, 'reservatorio'],
   [/QUEIMAD|CICATRIZ|FOGO/, 'queimada'],
   [/DESMAT/, 'desmatamento'],
-  // On a map of deforestation a polygon without a class is deforestation.
-  [/^NÃO INFORMADA$/, 'desmatamento'],
 ];
 
 export function prodesCategory(className: string): ProdesCategory {
-  const text = className.toUpperCase();
+  // On a map of deforestation a polygon without a class is deforestation.
+  if (className === unknownClass) return 'desmatamento';
+  const text = removeAccents(className).toUpperCase();
   return categoryPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'outro';
 }
 
 const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
-  [/LANDSAT-?0?(\d)/, (model) => `Landsat ${model}`],
-  [/CBERS(?:-?0?(\d[A-Z]?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
-  [/RESOURCESAT(?:-?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
-  [/SENTINEL(?:-?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
-  [/ALOS(?:-?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
+  [/LANDSAT[ -]?0?(\d)/, (model) => `Landsat ${model}`],
+  // "CBERS 4A" is another satellite than "CBERS 4 AWFI", which names the camera as well.
+  [/CBERS(?:[ -]?0?(\d(?:[A-Z]\b)?))?/, (model) => (model ? `CBERS-${model}` : 'CBERS')],
+  [/RESOURCESAT(?:[ -]?(\d))?/, (model) => (model ? `Resourcesat-${model}` : 'Resourcesat')],
+  [/SENTINEL(?:[ -]?(\d))?/, (model) => (model ? `Sentinel-${model}` : 'Sentinel')],
+  [/ALOS(?:[ -]?(\d))?/, (model) => (model ? `ALOS-${model}` : 'ALOS')],
   [/RAPIDEYE/, () => 'RapidEye'],
 ];
 
@@ -64,17 +67,10 @@ const satellitePatterns: readonly [RegExp, (model?: string) => string][] = [
 export function normalizeSatelliteName(text: string): string {
   const trimmed = text.trim();
   if (!trimmed || trimmed === '—' || trimmed === '-') return '';
-  const compact = trimmed.toUpperCase().replace(/[\s_]/g, '');
+  const words = trimmed.toUpperCase().replace(/[\s_]+/g, ' ');
   for (const [pattern, name] of satellitePatterns) {
-    const match = pattern.exec(compact);
+    const match = pattern.exec(words);
     if (match) return name(match[1]);
   }
   return trimmed.charAt(0).toUpperCase() + trimmed.slice(1).toLowerCase();
-}
-
-const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
-
-export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
-  const areas = declaredAreaKeys.map((key) => readStatedHectares(properties?.[key]));
-  return areas.find((area) => area !== undefined) ?? null;
 }

@@ -2,8 +2,9 @@ import { formatReportHa } from '../../core/formatHectares';
 import type { PublicFeature } from '../../core/publicFeature';
 import { type Attributes, findText } from '../../registries/attributes';
 import { titleOfFeature } from '../../registries/featureTexts';
+import { readStatedHectares } from '../../registries/statedArea';
 
-/** The name, code and place of a property, on the screen as in the reports. */
+/** The name, code, place and declared area of a property, on the screen as in the reports. */
 
 export interface ReportProperty {
   code: string;
@@ -67,6 +68,13 @@ export function nameReportProperty({ label, code, municipio, uf }: ReportPropert
   const isName = label !== '' && label !== code && !carCode.test(label.trim());
   if (isName) return label;
   return municipio ? `Imóvel Rural — ${municipio}${uf && `/${uf}`}` : 'Imóvel Rural';
+}
+
+const declaredAreaKeys = ['num_area', 'Área (ha)', 'area_ha', 'AREA_HA', 'area', 'Área do imóvel (ha)'];
+
+export function readDeclaredAreaHa(properties: Attributes | null | undefined): number | null {
+  const areas = declaredAreaKeys.map((key) => readStatedHectares(properties?.[key]));
+  return areas.find((area) => area !== undefined) ?? null;
 }
 
 /** Explains the property's area when the registry declares another one; empty when both agree. */
