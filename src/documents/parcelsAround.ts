@@ -1,8 +1,17 @@
 import { clampValue } from '../core/clampValue';
+import { distanceBetween } from '../core/geometry/segment';
 import type { NeighbourParcel } from '../core/publicFeature';
 import { measureText, wrapText } from '../print/measureText';
 import { renderOutlinedLines } from '../print/sheetText';
-import { boxAround, boxOfPoints, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import {
+  boxAround,
+  boxOfPoints,
+  isCrossedByAny,
+  type LabelBox,
+  listSides,
+  middleOfBox,
+  overlapsAnyBox,
+} from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
@@ -31,8 +40,18 @@ export function renderParcelsAround(
   const colors = parcelColors[backdrop];
   const paint = { fill: 'rgba(255,255,255,0.04)', stroke: colors.line, strokeWidth: 0.7, dashes: '3,2' };
   const taken = [...occupied];
+  const propertySides = listSides(property);
+  /** The property is drawn over the parcels: a name that only reaches into it would lose its letters there. */
+  const isFree = (box: LabelBox) => {
+    const { x, y } = middleOfBox(box);
+    return (
+      !overlapsAnyBox(box, taken) &&
+      !isCrossedByAny(box, propertySides) &&
+      !isPointInsidePolygon(x, y, property)
+    );
+  };
   const shapes: string[] = [];
-  const texts: string[] = [];
+  const names: string[] = [];
   for (const { label, ringsLatLon } of parcels) {
     const rings = ringsLatLon
       .filter((ring) => ring.length >= 3)
@@ -46,37 +65,28 @@ export function renderParcelsAround(
       x: Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2,
       y: (lines.length * lineHeight) / 2 + 1,
     };
-    const place = findNamePlace(outline, property, halves, taken);
-    if (!place) continue;
-    taken.push(boxAround(place, halves.x, halves.y));
+    const box = listNameBoxes(outline, halves).find(isFree);
+    if (!box) continue;
+    taken.push(box);
     const style = { ...font, fill: colors.name };
-    texts.push(renderOutlinedLines(place, lines, lineHeight, style, { color: colors.outline, width: 0.5 }));
+    const halo = { color: colors.outline, width: 0.5 };
+    names.push(renderOutlinedLines(middleOfBox(box), lines, lineHeight, style, halo));
   }
-  return [...shapes, ...texts].join('');
+  return [...shapes, ...names].join('');
 }
 
-/** The free place nearest to the parcel's middle, inside its visible part and outside the property. */
-function findNamePlace(
-  ring: readonly PagePoint[],
-  property: readonly PagePoint[],
-  halves: PagePoint,
-  taken: readonly LabelBox[],
-): PagePoint | undefined {
-  /** Into the part of the drawing where a name of this size may have its middle. */
+/** Where a name of this size may stand in the visible part of a parcel, nearest to the parcel's middle first. */
+function listNameBoxes(ring: readonly PagePoint[], halves: PagePoint): LabelBox[] {
+  /** Into the part of the drawing where such a name may have its middle. */
   const moveInside = ({ x, y }: PagePoint) => ({
     x: clampValue(x, drawingFrame.left + halves.x + 2, drawingFrame.right - halves.x - 2),
     y: clampValue(y, drawingFrame.top + halves.y + 2, drawingFrame.bottom - halves.y - 2),
   });
   const middle = moveInside(computePointsCentroid(ring));
-  const distance = ({ x, y }: PagePoint) => Math.hypot(x - middle.x, y - middle.y);
   return [middle, ...listGridPlaces(boxOfPoints(ring.map(moveInside)))]
-    .sort((a, b) => distance(a) - distance(b))
-    .find(
-      (place) =>
-        !overlapsAnyBox(boxAround(place, halves.x, halves.y), taken) &&
-        isPointInsidePolygon(place.x, place.y, ring) &&
-        !isPointInsidePolygon(place.x, place.y, property),
-    );
+    .filter(({ x, y }) => isPointInsidePolygon(x, y, ring))
+    .sort((a, b) => distanceBetween(a, middle) - distanceBetween(b, middle))
+    .map((place) => boxAround(place, halves.x, halves.y));
 }
 
 function listGridPlaces({ x0, y0, x1, y1 }: LabelBox): PagePoint[] {

@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { formatDistance } from '../core/format';
 import { buildMemorialModel } from '../core/memorialModel';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { boxOfPoints, overlaps } from './labelBoxes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
+import { fitToSheet } from './sheetFit';
 import { choosePanelMode } from './sigefPanelPlace';
 import { buildPlanSheetVertexRows } from './sigefVertexRows';
 import {
@@ -185,6 +188,25 @@ describe('SIGEF plan sheet', () => {
     const strip = { ...plan, model: buildMemorialModel(buildTestStrip(), []) };
     expect(renderSigefPlanPages(strip)).toHaveLength(1);
     expect(textsOf(render(strip.model))).toContain('Fl. 01/01');
+  });
+
+  it("never prints a neighbouring parcel's name into the property, which would cover it", () => {
+    const square = [
+      [-200, -200],
+      [-200, 200],
+      [200, 200],
+      [200, -200],
+    ] as const;
+    const origin = buildTestModel(4).centroid;
+    const model = buildTestOutline(square, origin);
+    const { toSheet } = fitToSheet(model.vertices, readCoordinateSystem(testCoordinateSystem));
+    const property = boxOfPoints(model.vertices.map(toSheet));
+    const printed = [-400, -300, -250, -200, -150].flatMap((east) => {
+      const svg = render(model, { neighbours: [parcelBeside(model, '5218805', east, 0)] });
+      return readSheet(svg).texts.filter(({ text }) => text === '5218805');
+    });
+    expect(printed.length).toBeGreaterThan(2);
+    for (const { corners } of printed) expect(overlaps(boxOfPoints(corners), property)).toBe(false);
   });
 
   it('has the same sheet and table as a page to print', () => {
