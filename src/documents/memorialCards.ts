@@ -55,7 +55,7 @@ function buildCard(label: string, value: string, textWidth: number, theme: PlanT
 
 /** What stands in brackets, such as an area's square metres, gets a line of its own in smaller letters. */
 function breakBeforeBracket(value: string, width: number): Content[] {
-  const [main = value, bracket] = value.split(/ (?=\()/);
+  const [, main = value, bracket] = /^(.+?) (\(.+)$/.exec(value) ?? [];
   const { lines, size } = fitText(main, width, { size: 12, bold: true }, 2);
   // The engine would break a line that fits only just, and leave "ha" alone on the next one.
   const mainText: Content = { text: main, fontSize: size, noWrap: lines.length === 1 };

@@ -168,6 +168,11 @@ test('the area of a very large farm keeps its unit beside it', async () => {
   expect(line!.text).toMatch(/ ha$/);
 });
 
+test('a system with remarks in several brackets is printed with all of them', async () => {
+  const system = 'SIRGAS 2000 / UTM (zone 23S) (MC -45)';
+  expect(joinPages(await print(undefined, { system }))).toContain('SIRGAS 2000 · UTM (fuso 23S) (MC -45)');
+});
+
 test('registrations typed without blanks stay on the paper, each in one piece', async () => {
   const pages = await print(buildTestModel(4), { info: listedPropertyInfo });
   expect(pages.flatMap(findTextFaults)).toEqual([]);
