@@ -132,6 +132,20 @@ describe('subdivision plan sheet', () => {
     const bent = corners.map(([x, y]) => ({ x, y }));
     const pole = searchPoleOfInaccessibility(bent, 0.1);
     expect(computeSignedOutlineDistance(pole.x, pole.y, bent)).toBeGreaterThan(11.6);
+    // Its widest part lies at the far end of a box that no whole number of squares covers.
+    const bracket = [
+      [0, 0],
+      [90, 0],
+      [90, 80],
+      [0, 80],
+      [0, 77],
+      [78, 77],
+      [78, 3],
+      [0, 3],
+    ] as const;
+    const wideAtEnd = bracket.map(([x, y]) => ({ x, y }));
+    const end = searchPoleOfInaccessibility(wideAtEnd, 0.5);
+    expect(computeSignedOutlineDistance(end.x, end.y, wideAtEnd)).toBeGreaterThan(5.5);
     const sliver = [
       { x: 0, y: 0 },
       { x: 800, y: 0 },

@@ -36,10 +36,12 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
   const cellAt = (x: number, y: number, h: number) => buildPolylabelCell(x, y, h, points);
 
   // Never finer than the precision: a long sliver would be cut into thousands of cells for nothing.
-  const firstHalf = Math.max(shorterSide / 4, precision) / 2;
+  const firstSide = Math.max(shorterSide / 4, precision);
   let cells: PolylabelCell[] = [];
-  for (let x = x0 + firstHalf; x < x1; x += 2 * firstHalf) {
-    for (let y = y0 + firstHalf; y < y1; y += 2 * firstHalf) cells.push(cellAt(x, y, firstHalf));
+  for (let left = x0; left < x1; left += firstSide) {
+    for (let top = y0; top < y1; top += firstSide) {
+      cells.push(cellAt(left + firstSide / 2, top + firstSide / 2, firstSide / 2));
+    }
   }
   const pickBetter = (best: PolylabelCell, cell: PolylabelCell) => (cell.d > best.d ? cell : best);
   let best = pickBetter(cellAt((x0 + x1) / 2, (y0 + y1) / 2, 0), cellAt(centroid.x, centroid.y, 0));
