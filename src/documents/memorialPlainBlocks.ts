@@ -16,25 +16,33 @@ export function drawRule(pen: PaperPen, color: string): void {
   pen.draw({ kind: 'line', x1: left, x2: right, y: pen.y, color });
 }
 
-/** Room for a heading and what must stay with it: a table's head and first row. */
-const headingRoom = 27;
+/** For a table's head and first row, which no page parts. */
+const tableStartRoom = 16;
+/** Around a heading and the rule under it. */
+const headingGaps = { above: 4, beforeRule: 2, below: 5 };
 
 export function drawHeading(pen: PaperPen, title: string): void {
-  pen.makeRoom(headingRoom);
-  if (pen.y > paperFrame.top) pen.y += 4;
+  const { above, beforeRule, below } = headingGaps;
+  // No heading stands alone at a page's end, whatever follows it.
+  pen.makeRoom(above + beforeRule + below + tableStartRoom);
+  if (pen.y > paperFrame.top) pen.y += above;
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
-  pen.y += 2;
+  pen.y += beforeRule;
   drawRule(pen, blue);
-  pen.y += 5;
+  pen.y += below;
 }
+
+const lineHeight = 5;
+/** A paragraph begins on the next page where there would be hardly more than one line of it on this one. */
+const paragraphStartRoom = 8;
 
 export function drawParagraphs(pen: PaperPen, paragraphs: readonly string[]): void {
   for (const paragraph of paragraphs) {
-    pen.makeRoom(8);
+    pen.makeRoom(paragraphStartRoom);
     for (const text of wrapToWidth(paragraph, width, { size: 9 })) {
-      pen.makeRoom(5);
+      pen.makeRoom(lineHeight);
       pen.draw({ kind: 'text', text, x: left, y: pen.y, color: navy, size: 9 });
-      pen.y += 5;
+      pen.y += lineHeight;
     }
     pen.y += 2;
   }
@@ -54,9 +62,10 @@ const tableStyle: PaperTableStyle = {
   slack: 3,
 };
 
+/** Its head stands above the first row alone, also where it goes on over further pages. */
 export function drawTable<Row>(pen: PaperPen, columns: PaperColumn<Row>[], rows: readonly Row[]): void {
   const table = widenFirstColumn({ ...tableStyle, columns }, rows, width);
-  pen.makeRoom(16);
+  pen.makeRoom(tableStartRoom);
   drawTableHead(pen, table);
   rows.forEach((row, i) => {
     pen.makeRoom(tableStyle.rowHeight);
