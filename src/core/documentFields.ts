@@ -1,6 +1,7 @@
 import { describeVertexSources } from './describeVertexSources';
 import type { DocumentContext } from './documentContext';
 import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
+import { registrationLabels } from './registrationLabels';
 import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './texts';
 import { maySpeakOfSurvey } from './vertexSources';
 
@@ -100,8 +101,8 @@ const documentFieldRequirements: Record<string, DocumentFieldRequirement[]> = {
     defineAutoField('cpfCnpj', 'CPF/CNPJ'),
     defineAutoField('matricula', 'Matrícula'),
     defineAutoField('rt', 'Responsável Técnico (RT)'),
-    defineAutoField('crea', 'CREA/CFT'),
-    defineAutoField('art', 'ART/TRT'),
+    defineAutoField('crea', registrationLabels.crea),
+    defineAutoField('art', registrationLabels.art),
     defineAutoField('municipio', 'Município'),
     defineAutoField('uf', 'UF'),
     defineAutoField('area', 'Área'),

@@ -56,8 +56,3 @@ export function formatCoordinateSystemLabel(system: string): string {
     .replace(/\s{2,}/g, ' ')
     .trim();
 }
-
-/** Many type the council's name with the number, and not all belong to CREA. */
-export function formatCreaNumber(text: string): string {
-  return /^\s*(crea|cft|crt|cau)/i.test(text) ? text.trim() : `CREA ${text}`;
-}

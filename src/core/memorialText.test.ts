@@ -90,16 +90,6 @@ describe('renderMemorialText', () => {
     expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
     expect(text).not.toMatch(/sistema de coordenadas/i);
   });
-
-  it.each([
-    ['123/D', 'CREA 123/D'],
-    ['CREA-GO 123/D', 'CREA-GO 123/D'],
-    ['CFT 0123', 'CFT 0123'],
-    ['CRT-03 0123', 'CRT-03 0123'],
-  ])('closes with the registration "%s" under its own council', (crea, line) => {
-    const text = renderMemorialText(buildMemorialModel(vertices, []), { ...emptyPropertyInfo, crea }, '');
-    expect(text.split('\n').at(-1)).toBe(line);
-  });
 });
 
 describe('the code of INCRA', () => {

@@ -1,9 +1,10 @@
 import { formatDeclaredArea } from './declaredArea';
 import { describeVertexSources } from './describeVertexSources';
 import { formatArea, formatCoordinate, formatDistance } from './format';
-import { formatCreaNumber, replaceZoneWithFuso } from './formatText';
+import { replaceZoneWithFuso } from './formatText';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { MemorialModel, PropertyInfo } from './records';
+import { formatCreaNumber, registrationLabels } from './registrationLabels';
 import { isNonBlank } from './texts';
 import { formatHeight } from './vertexHeights';
 import { getVertexLabel } from './vertexNames';
@@ -79,8 +80,8 @@ function listSignature(info: PropertyInfo): string[] {
   return [
     ...sectionHead('RESPONSÁVEL TÉCNICO'),
     `Técnico Responsável: ${technician}`,
-    `CREA/CFT: ${technicianNumber}`,
-    `ART/TRT: ${orPlaceholder(info.art, '[NÚMERO]')}`,
+    `${registrationLabels.crea}: ${technicianNumber}`,
+    `${registrationLabels.art}: ${orPlaceholder(info.art, '[NÚMERO]')}`,
     '',
     `${orPlaceholder(info.localLaudo, '[LOCAL]')}, ${orPlaceholder(info.dataLaudo, '[DATA]')}`,
     '',

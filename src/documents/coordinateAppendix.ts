@@ -1,8 +1,9 @@
 import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinate, formatDecimal } from '../core/format';
-import { formatCreaNumber, formatTextOrDash, missingMark } from '../core/formatText';
+import { formatTextOrDash, missingMark } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
+import { formatArtNumber, formatCreaNumber } from '../core/registrationLabels';
 import { splitEvery } from '../core/splitEvery';
 import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
@@ -126,7 +127,7 @@ export function renderCoordinateAppendix(
 
 function renderFooter({ muted }: PlanTheme, info: PropertyInfo, sheetNumber: string): string[] {
   const dash = formatTextOrDash;
-  const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ART ${dash(info.art)}`;
+  const technician = `RT: ${dash(info.tecnico)} · ${formatCreaNumber(dash(info.crea))} · ${formatArtNumber(dash(info.art))}`;
   const notice = `Folha ${sheetNumber} · Apêndice · documento técnico, sujeito à conferência`;
   const style = { size: 8, fill: muted };
   const technicianWidth = textRight - textLeft - measureText(notice, style) - 20;

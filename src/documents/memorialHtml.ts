@@ -5,6 +5,7 @@ import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/f
 import { declareVertexSources } from '../core/memorialSentences';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { registrationLabels } from '../core/registrationLabels';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
 import { listBoundarySentences } from './boundarySentences';
@@ -105,8 +106,8 @@ function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: Property
   return `<div class="signature">
 <div class="line"></div>
 <strong>${escapeHtml(tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
-CREA/CFT: ${escapeHtml(crea || '[NÚMERO]')}<br>
-ART/TRT: ${escapeHtml(art || '[NÚMERO]')}<br>
+${registrationLabels.crea}: ${escapeHtml(crea || '[NÚMERO]')}<br>
+${registrationLabels.art}: ${escapeHtml(art || '[NÚMERO]')}<br>
 <br>
 ${escapeHtml(localLaudo || '[LOCAL]')}, ${escapeHtml(dataLaudo || '[DATA]')}
 </div>`;

@@ -3,6 +3,7 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlace } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
+import { registrationLabels } from '../core/registrationLabels';
 import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
@@ -211,6 +212,6 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
     drawFitted(pen, width, { ...font, text, x: middle, y: pen.y, anchor: 'middle' });
   };
   centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', { size: 10, color: navy, bold: true });
-  centred(`CREA/CFT: ${formatTextOrDash(info.crea)}`, { size: 9, color: grey });
-  centred(`ART/TRT: ${formatTextOrDash(info.art)}`, { size: 9, color: grey });
+  centred(`${registrationLabels.crea}: ${formatTextOrDash(info.crea)}`, { size: 9, color: grey });
+  centred(`${registrationLabels.art}: ${formatTextOrDash(info.art)}`, { size: 9, color: grey });
 }

@@ -1,6 +1,7 @@
 import { formatArea, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { MemorialModel, PropertyInfo } from '../core/records';
+import { registrationLabels } from '../core/registrationLabels';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
 import { classicPlanColors as colors } from './planColors';
 import { classicPlanAreas } from './planLayout';
@@ -44,8 +45,8 @@ function listTitleColumns({ area, perimeter }: MemorialModel, info: PropertyInfo
       share: 0.3,
       fields: [
         ['RESPONSÁVEL TÉCNICO', dash(info.tecnico)],
-        ['CREA/CFT', dash(info.crea)],
-        ['ART/TRT', dash(info.art)],
+        [registrationLabels.crea, dash(info.crea)],
+        [registrationLabels.art, dash(info.art)],
         ['DATA DO LAUDO', dash(info.dataLaudo)],
       ],
     },

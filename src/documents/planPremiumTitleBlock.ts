@@ -2,6 +2,7 @@ import { warnOfUnmeasuredGround } from '../core/describeVertexSources';
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
@@ -60,8 +61,8 @@ function listTitleColumns(
       title: 'RESP. TÉCNICO / CONTROLE',
       share: 0.17,
       fields: [
-        ['CREA / CFT', dash(info.crea)],
-        ['ART / TRT', dash(info.art)],
+        [spacedRegistrationLabels.crea, dash(info.crea)],
+        [spacedRegistrationLabels.art, dash(info.art)],
         ['DOCUMENTO Nº · FOLHA', `${docNum} · ${folha}`],
         ['DATA', dash(info.dataLaudo)],
       ],

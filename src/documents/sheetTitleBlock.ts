@@ -1,5 +1,6 @@
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
+import { registrationLabels } from '../core/registrationLabels';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
 import { planSheetPalette as palette } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
@@ -34,7 +35,7 @@ export function listTechnicianFields({ tecnico, crea, art }: PropertyInfo): Titl
   return [
     ['RESPONSÁVEL TÉCNICO(A)', tecnico],
     ['CONSELHO / REGISTRO', crea],
-    ['DOCUMENTO DE RT (ART/TRT)', art],
+    [`DOCUMENTO DE RT (${registrationLabels.art})`, art],
   ];
 }
 

@@ -1,6 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { box } from '../print/blocks';
@@ -148,8 +149,8 @@ function buildPropertyTable(info: PropertyInfo, theme: PlanTheme): Content {
     ['Município / UF', formatPlace(info)],
     ['Comarca', formatTextOrDash(info.comarca)],
     ['Responsável técnico', formatTextOrNotInformed(info.tecnico)],
-    ['CREA / CFT', formatTextOrDash(info.crea)],
-    ['ART / TRT', formatTextOrDash(info.art)],
+    [spacedRegistrationLabels.crea, formatTextOrDash(info.crea)],
+    [spacedRegistrationLabels.art, formatTextOrDash(info.art)],
   ]);
   return {
     margin: [0, 8, 0, 0],

@@ -1,5 +1,5 @@
-import { formatCreaNumber } from '../core/formatText';
 import type { CompanyInfo } from '../core/records';
+import { formatCreaNumber } from '../core/registrationLabels';
 import { trimOrEmpty, trimOrNone } from '../core/texts';
 
 /** Stands on every generated document. */

@@ -1,5 +1,6 @@
 import { formatTextOrDash } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
+import { registrationLabels } from '../core/registrationLabels';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 
 /** What documents and their previews write of whoever answers for the survey. */
@@ -21,13 +22,13 @@ export function describeTechnician(name: string | undefined, title: string | und
 
 /** Both registrations in one line, a missing one as a dash. */
 export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'art'>): string {
-  return `CREA/CFT: ${formatTextOrDash(crea)}    ·    ART/TRT: ${formatTextOrDash(art)}`;
+  return `${registrationLabels.crea}: ${formatTextOrDash(crea)}    ·    ${registrationLabels.art}: ${formatTextOrDash(art)}`;
 }
 
 /** The registrations that are given. */
 export function listCredentials(crea: string, art: string, separator = ': '): string[] {
   return [
-    ['CREA/CFT', trimOrEmpty(crea)],
-    ['ART/TRT', trimOrEmpty(art)],
+    [registrationLabels.crea, trimOrEmpty(crea)],
+    [registrationLabels.art, trimOrEmpty(art)],
   ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
 }

@@ -1,7 +1,8 @@
 import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatDateTime } from '../core/formatDate';
-import { formatCreaNumber, formatPlace, formatTextOrDash } from '../core/formatText';
+import { formatPlace, formatTextOrDash } from '../core/formatText';
+import { formatCreaNumber } from '../core/registrationLabels';
 import { box, rule } from '../print/blocks';
 import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { labelledValues, pairRows } from '../print/labelledValues';

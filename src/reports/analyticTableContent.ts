@@ -4,6 +4,7 @@ import { formatAreaBothUnits, formatCoordinate, formatDistance, formatPositiveOr
 import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import { pointHasGnssData } from '../core/gnssSolution';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { formatHeight } from '../core/vertexHeights';
 import { describeProjection } from '../print/projectionFacts';
 import { unnamedNeighbour } from './confrontanteGroups';
@@ -96,7 +97,7 @@ export function listPropertyFacts(context: DocumentContext): [label: string, val
     ['Convergência meridiana', convergence],
     ['', missingMark],
     ['Responsável técnico', formatTextOrDash(imovel.tecnico)],
-    ['CREA / CFT', formatTextOrDash(imovel.crea)],
-    ['ART / TRT', formatTextOrDash(imovel.art)],
+    [spacedRegistrationLabels.crea, formatTextOrDash(imovel.crea)],
+    [spacedRegistrationLabels.art, formatTextOrDash(imovel.art)],
   ];
 }

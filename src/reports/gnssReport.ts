@@ -10,6 +10,7 @@ import {
   missingMark,
   notInformedText,
 } from '../core/formatText';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { splitEvery } from '../core/splitEvery';
 import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../print/companyIdentity';
 import { type LabelledValue, labelledValues } from '../print/labelledValues';
@@ -190,8 +191,8 @@ function listIdentification(context: DocumentContext, figures: GnssFigures): Lab
     ['Vértices medidos (GNSS)', tellMeasured(figures)],
     ['Não medidos (manual/import.)', tellUnmeasured(figures)],
     ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
-    ['CREA / CFT', formatTextOrDash(imovel.crea)],
-    ['ART / TRT', formatTextOrDash(imovel.art)],
+    [spacedRegistrationLabels.crea, formatTextOrDash(imovel.crea)],
+    [spacedRegistrationLabels.art, formatTextOrDash(imovel.art)],
     ['Data de emissão', formatDateTime(context.generatedAt)],
   ]);
 }

@@ -1,9 +1,10 @@
 import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import { escapeCdata, escapeHtml, escapeXml } from '../core/escapeText';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
-import { formatCreaNumber, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
+import { formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
+import { formatCreaNumber } from '../core/registrationLabels';
 import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
 import { nameVertex } from '../core/vertexNames';
 import { settings } from '../platform/settings';

@@ -12,6 +12,7 @@ import {
   signingPlace,
 } from '../core/formatText';
 import { isBaseStation } from '../core/gnssSolution';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { isNonBlank, trimOrEmpty } from '../core/texts';
 import { tellTerrainHeights } from '../core/vertexHeights';
 import { isWhollyMeasured, maySpeakOfSurvey } from '../core/vertexSources';
@@ -136,8 +137,8 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
     ['Tipo de serviço', imovel.tipoServico],
     ['Nº do documento', imovel.numeroDocumento],
     ['Responsável técnico', formatTextOrNotInformed(imovel.tecnico)],
-    ['CREA / CFT', imovel.crea],
-    ['ART / TRT', imovel.art],
+    [spacedRegistrationLabels.crea, imovel.crea],
+    [spacedRegistrationLabels.art, imovel.art],
   ]);
   return {
     margin: [0, 0, 0, 2],

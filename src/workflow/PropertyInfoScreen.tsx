@@ -2,6 +2,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import { formatTodayLong } from '../core/formatDate';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { Button } from '../ui/Button';
 import { SelectField } from '../ui/Field';
 import { WizardScreen } from '../ui/WizardScreen';
@@ -115,8 +116,12 @@ export function PropertyInfoScreen({
       </FormSection>
       <FormSection title="Responsável Técnico">
         <LabeledInput label="Nome do Técnico" placeholder="Engenheiro / Topógrafo" {...field('tecnico')} />
-        <LabeledInput label="CREA / CFT" placeholder="Nº do CREA ou CFT" {...field('crea')} />
-        <LabeledInput label="ART / TRT" placeholder="Nº da ART ou TRT" {...field('art')} />
+        <LabeledInput
+          label={spacedRegistrationLabels.crea}
+          placeholder="Nº do CREA ou CFT"
+          {...field('crea')}
+        />
+        <LabeledInput label={spacedRegistrationLabels.art} placeholder="Nº da ART ou TRT" {...field('art')} />
       </FormSection>
       <FormSection title="Laudo">
         <LabeledInput label="Local do Laudo" placeholder="Ex: Goiânia" {...field('localLaudo')} />

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { formatTodayLong } from '../../core/formatDate';
 import type { PropertyInfo } from '../../core/records';
+import { spacedRegistrationLabels } from '../../core/registrationLabels';
 import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
@@ -23,8 +24,8 @@ const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeh
   [['comarca', 'Comarca', 'Nome da comarca']],
   [['tecnico', 'Responsável Técnico', 'Engenheiro / Topógrafo']],
   [
-    ['crea', 'CREA / CFT', 'Nº do conselho'],
-    ['art', 'ART / TRT', 'Nº da ART/TRT'],
+    ['crea', spacedRegistrationLabels.crea, 'Nº do conselho'],
+    ['art', spacedRegistrationLabels.art, 'Nº da ART/TRT'],
   ],
   [
     ['localLaudo', 'Local do laudo', 'Ex: Anapu'],
