@@ -36,6 +36,7 @@ export async function downloadFirst<Result>(
   download: Download<Result>,
   signal: AbortSignal,
 ): Promise<Result> {
+  signal.throwIfAborted();
   const silence = new AbortController();
   signal.addEventListener('abort', () => silence.abort(signal.reason), { signal: silence.signal });
   const begunMs = performance.now();

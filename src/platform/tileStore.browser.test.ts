@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { downloadFirst } from './tileDownloads';
 import { loadCachedTile } from './tileStore';
 
 /** Requests under way, by the last word of their address; each ends when it is told to. */
@@ -49,4 +50,11 @@ test('a tile that somebody waits for goes before the others, and is given up onc
   await expect(silent).rejects.toThrow('silent');
   for (const end of underWay.values()) end();
   await Promise.all(ground);
+});
+
+test('a tile that nobody waits for any more is not asked for', async () => {
+  const download = vi.fn(async () => {});
+  const left = AbortSignal.abort(new Error('left the screen'));
+  await expect(downloadFirst(download, left)).rejects.toThrow('left the screen');
+  expect(download).not.toHaveBeenCalled();
 });
