@@ -216,6 +216,16 @@ it('tells a paper what is published now, and what an older package holds only wh
   expect([before.state, before.generatedAt, codes(before)]).toEqual(['complete', 'v1', ['GO-1', 'GO-2']]);
 });
 
+it('asks for a layer that was not published yet when the package was downloaded', async () => {
+  web.publish('ambiental', 'ibama-embargo', 'v1', [west]);
+  await packages.downloadPackage(area);
+  web.publish('ambiental', 'funai-ti', 'v2', [west]);
+  await restart();
+  const read = (offline: boolean) => datasets.loadFeaturesInView('ambiental', 'funai-ti', area, { offline });
+  expect(await read(true)).toMatchObject({ state: 'offline', features: [] });
+  expect(await read(false)).toMatchObject({ state: 'complete', features: [{ sourceId: 'funai-ti' }] });
+});
+
 it('keeps a file as long as one package needs it', async () => {
   const [first, second] = [await packages.downloadPackage(area), await packages.downloadPackage(area)];
   expect(web.countAsked('.geojson')).toBe(2);

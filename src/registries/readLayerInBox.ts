@@ -123,13 +123,14 @@ function joinReads<Item>(
   };
 }
 
+/** None from a package that is older than the layer: it says nothing of what lies there. */
 async function readPackage<Item>(
   { bbox, sources }: OfflinePackage,
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
   const source = sources.find(({ baseId }) => baseId === query.id);
   const manifest = source && (await loadHeldManifest(query.id, source.generatedAt));
-  if (!manifest) return undefined;
+  if (!manifest?.layers.some(({ id }) => id === query.layerId)) return undefined;
   const options = { ...query.options, offline: true };
   return readFiles(manifest, { ...query, box: commonBox(bbox, query.box), options });
 }
