@@ -231,9 +231,20 @@ it('shows the boundary of a survey, whose vertex names come back with a project'
   const shown = buildSurveyFeature({ points }, 'SIRGAS 2000 / UTM zone 23S', 'levantamento.final.csv')!;
   expect(shown.sourceLabel).toBe('levantamento.final');
   expect(buildImportFromFeature(shown).points.map(({ name }) => name)).toEqual(['M-0', 'M-1', 'M-2']);
-  expect(
-    buildSurveyFeature({ points: [{ ...points[0]!, e: Number.NaN }, ...points] }, '23S', ''),
-  ).toBeUndefined();
+});
+
+const utm23 = 'SIRGAS 2000 / UTM zone 23S';
+it.each([
+  ['in its zone', [500_000, 7_500_000], utm23, true],
+  ['in degrees', [-47.05, -13.05], 'Geográfica', true],
+  ['with a corner that is no number', [Number.NaN, 7_500_000], utm23, false],
+  ['on a grid of its own', [1000, 5000], utm23, false],
+  ['on the grid of a town', [150_100, 250_100], utm23, false],
+  ['on a grid that begins at one of its corners', [0, 0], utm23, false],
+])('a survey %s', (_, [e, n], system, isShown) => {
+  const corners = [0, 30, 60].map((step) => ({ e: e! + step / 1000, n: n! + (step % 60) / 1000 }));
+  const points = corners.map((corner) => ({ ...corner, name: 'M' }) as SurveyPoint);
+  expect(buildSurveyFeature({ points }, system, '') !== undefined).toBe(isShown);
 });
 
 it.each([

@@ -1,9 +1,11 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { closeRing } from '../core/geometry/ring';
 import type { OutlinedSurvey, PublicFeature } from '../core/publicFeature';
-import type { SurveyPoint } from '../core/records';
+import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import type { LonLat } from '../core/webMercator';
 import { newFeatureId } from './newFeatureId';
+
+const isPlace = ([lon, lat]: LonLat) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90;
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
 export function buildSurveyFeature(
@@ -14,26 +16,26 @@ export function buildSurveyFeature(
   const { points } = survey;
   if (points.length < 3) return undefined;
   const system = readCoordinateSystem(coordinateSystem);
-  const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
+  const isInDegrees = system.projection !== 'UTM' && points.every(({ e, n }) => isPlace([e, n]));
   const outline = points.map((point): LonLat => {
-    const { e, n } = point;
-    if (isInDegrees(point)) return [e, n];
-    const { lat, lon } = surveyToLatLon({ e, n }, system);
+    if (isInDegrees) return [point.e, point.n];
+    const { lat, lon } = surveyToLatLon(point, system);
     return [lon, lat];
   });
-  const ring = closeRing(outline);
-  if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return undefined;
+  // Read in a zone, a total station's own grid lies in Antarctica or far beside the zone. One corner may be mistyped.
+  const isInZone = points.some(({ e }, index) => isEasting(e) && isUtmLatitude(outline[index]![1]));
+  if (!outline.every(isPlace) || !(isInDegrees || isInZone)) return undefined;
   const properties = { arquivo: label, vertices: points.map(({ name }) => name) };
   return {
     id: newFeatureId('survey'),
     sourceId: 'imported-survey',
     sourceLabel: label.replace(/\.[^.]+$/, '') || 'Levantamento importado',
     confidenceLevel: 'user',
-    geometry: { type: 'Polygon', coordinates: [ring] },
+    geometry: { type: 'Polygon', coordinates: [closeRing(outline)] },
     properties,
     sanitizedProperties: properties,
     isUsableAsProject: true,
-    zone: points.some(isInDegrees) ? undefined : system.zone,
+    zone: isInDegrees ? undefined : system.zone,
     survey,
     warning:
       'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
