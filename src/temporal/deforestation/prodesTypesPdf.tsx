@@ -11,8 +11,6 @@ import {
 import { AnalysisTypeBars } from '../reportParts/typeBarsPdf';
 import { note, type SectionProps } from './prodesPartsPdf';
 
-const c = pulsePalette;
-
 /** The chapter on what kinds of change there are. */
 export function TypeSection({ num, report: { analysis } }: SectionProps) {
   return (
@@ -21,7 +19,7 @@ export function TypeSection({ num, report: { analysis } }: SectionProps) {
       <ReportCard>
         <AnalysisTypeBars analysis={analysis} width={reportCardWidth} />
         {(analysis.queimadaHa > 0 || analysis.reservatorioHa > 0) && (
-          <Text style={{ ...note(7.2, c.warn), marginTop: 6 }}>
+          <Text style={{ ...note(7.2, pulsePalette.warn), marginTop: 6 }}>
             Reservatório e cicatriz de queimada NÃO entram no total de desmatamento nem no dimensionamento do
             PRAD — são exibidos à parte para não inflar o passivo.
           </Text>

@@ -1,26 +1,27 @@
 import { formatDecimal } from '../../core/format';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { type SceneEvidence, trimmed } from './temporalReportInput';
+import { trimOrEmpty } from '../../core/texts';
+import type { SceneEvidence } from './temporalReportInput';
 
 /** What the report prints beside a picture: its source, its details and whether it is still the one attached. */
 
 export type AttachedScene = SceneEvidence & { dataUrl: string };
 
 export function hasAttachedImage(scene: SceneEvidence | undefined): scene is AttachedScene {
-  return trimmed(scene?.dataUrl) !== '';
+  return trimOrEmpty(scene?.dataUrl) !== '';
 }
 
 export const unknownSource = 'Fonte não informada';
 
 export function sceneSourceLine(scene: SceneEvidence | undefined): string {
-  const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimmed).filter(Boolean);
-  return parts.join(' · ') || trimmed(scene?.attribution) || unknownSource;
+  const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimOrEmpty).filter(Boolean);
+  return parts.join(' · ') || trimOrEmpty(scene?.attribution) || unknownSource;
 }
 
 export function sceneMetadataLine(scene: SceneEvidence | undefined): string {
   if (!scene) return 'Metadados não informados';
   const { spatialResolutionM, cloudCoverPct } = scene;
-  const identifier = trimmed(scene.sceneId ?? scene.reference);
+  const identifier = trimOrEmpty(scene.sceneId ?? scene.reference);
   return (
     [
       ...(identifier ? [`Cena ${identifier}`] : []),
@@ -41,7 +42,7 @@ export function formatFileSize(bytes: number | undefined): string {
 /** Writes a digest in groups of eight characters, which can be compared by eye. */
 export function groupDigest(digest: string | undefined): string {
   return (
-    trimmed(digest)
+    trimOrEmpty(digest)
       .toLowerCase()
       .match(/.{1,8}/g)
       ?.join(' ') ?? ''
@@ -57,6 +58,8 @@ export function integrityLine(scene: SceneEvidence | undefined): string {
     case 'not_verified':
       return 'Integridade: não verificada';
     default:
-      return scene?.integrity || trimmed(scene?.sha256) ? 'Integridade: hash registrado; não revalidado' : '';
+      return scene?.integrity || trimOrEmpty(scene?.sha256)
+        ? 'Integridade: hash registrado; não revalidado'
+        : '';
   }
 }

@@ -1,5 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
+import { trimOrEmpty } from '../../core/texts';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
 import { breakLongWords } from '../reportParts/breakLongWords';
@@ -11,7 +12,6 @@ import { campaignStatusLabels } from '../review/surveyLabels';
 import { nameMethod } from '../review/surveyTexts';
 import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
-import { trimmed } from './temporalReportInput';
 
 const c = pulsePalette;
 
@@ -83,9 +83,9 @@ const usualMethod =
   'Polígonos vetorizados ou importados pelo usuário, associados a observações anuais e classes interpretativas.';
 
 function describeMethod({ input }: TemporalReportFacts): string {
-  const given = breakLongWords(nameMethod(input.interpretationMethod).trim(), reportCardWidth, { size: 8.4 });
+  const method = nameMethod(input.interpretationMethod).trim() || usualMethod;
   return [
-    given.replace(/([^.!?])$/, '$1.') || usualMethod,
+    breakLongWords(/[.!?]$/.test(method) ? method : `${method}.`, reportCardWidth, { size: 8.4 }),
     'Cada geometria foi recortada pelo perímetro do imóvel e medida em projeção métrica local.',
     `Contatos residuais inferiores a ${leastPolygonM2} m² foram excluídos.`,
     'A ordem temporal é usada para distinguir área nova de área recorrente quando essas métricas estão disponíveis.',
@@ -102,9 +102,9 @@ function listOrigins({ input, evidence, imageryText, issueDate }: TemporalReport
   const { property, campaign, analysis } = input;
   return [
     ['Código do imóvel', property.code || 'Não informado'],
-    ['Campanha', trimmed(campaign?.name) || 'Campanha não informada'],
+    ['Campanha', trimOrEmpty(campaign?.name) || 'Campanha não informada'],
     ['Status da campanha', campaign?.status ? campaignStatusLabels[campaign.status] : 'não informado'],
-    ['Revisor da campanha', trimmed(campaign?.reviewer) || 'não informado'],
+    ['Revisor da campanha', trimOrEmpty(campaign?.reviewer) || 'não informado'],
     ['Perímetro', property.sourceLabel || 'Fonte não informada'],
     ['Série declarada', imageryText || 'Fonte não informada'],
     ['Cenas anexadas', String(evidence.attachedScenes)],

@@ -2,6 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { trimOrEmpty } from '../../core/texts';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { describeUnseen } from '../imagery/shownYear';
 import { breakLongWords } from '../reportParts/breakLongWords';
@@ -19,7 +20,7 @@ import {
   sceneSourceLine,
 } from './sceneTexts';
 import { DatesCard, type SectionProps } from './temporalCardsPdf';
-import { type ObservationEvidence, type SceneEvidence, trimmed } from './temporalReportInput';
+import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 const c = pulsePalette;
 const gap = 12;
@@ -69,16 +70,16 @@ interface ObservationCardProps {
 }
 
 /** An observation with both pictures and the expert's notes, which may go on over several pages. */
-export function ObservationCard({ evidence, property }: ObservationCardProps) {
-  const { year, detectedAt, interpretationMethod, before, after } = evidence;
-  const method = trimmed(nameMethod(interpretationMethod));
-  const notes = trimmed(evidence.notes);
+export function ObservationCard({ evidence: observation, property }: ObservationCardProps) {
+  const { year, detectedAt, interpretationMethod, before, after } = observation;
+  const method = trimOrEmpty(nameMethod(interpretationMethod));
+  const notes = trimOrEmpty(observation.notes);
   const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
   return (
     <ReportCard style={{ marginBottom: 10 }}>
-      <ObservationHead evidence={evidence} />
-      <SceneCard side="ANTES" scene={before} observation={evidence} property={property} />
-      <SceneCard side="DEPOIS" scene={after} observation={evidence} property={property} />
+      <ObservationHead observation={observation} />
+      <SceneCard side="ANTES" scene={before} observation={observation} property={property} />
+      <SceneCard side="DEPOIS" scene={after} observation={observation} property={property} />
       {unseen && <Text style={{ ...boldFace, ...sized(7.6, 1.4), color: c.ink }}>{unseen}</Text>}
       <Text style={sized(7.6, 1.4)}>
         <Text style={boldFace}>Detecção/interpretação: </Text>
@@ -108,14 +109,16 @@ const FittedText = ({ width, font, style, children }: FittedTextProps) => (
 );
 
 const ObservationHead = ({
-  evidence: { year, label, classLabel },
-}: Pick<ObservationCardProps, 'evidence'>) => (
+  observation: { year, label, classLabel },
+}: Pick<SceneCardProps, 'observation'>) => (
   <View wrap={false} style={{ ...pulseStyles.rowBetween, alignItems: 'center', marginBottom: 8, gap: 10 }}>
     <View style={{ flex: 1 }}>
       <Text style={{ ...boldFace, ...sized(11), color: c.ink }}>
-        {trimmed(label) || `Observação ${year}`}
+        {trimOrEmpty(label) || `Observação ${year}`}
       </Text>
-      <Text style={{ ...sized(8.4), color: c.muted }}>{trimmed(classLabel) || 'Classe não informada'}</Text>
+      <Text style={{ ...sized(8.4), color: c.muted }}>
+        {trimOrEmpty(classLabel) || 'Classe não informada'}
+      </Text>
     </View>
     <View style={{ backgroundColor: c.infoBg, borderRadius: 5, paddingHorizontal: 9, paddingVertical: 4 }}>
       <Text style={{ ...boldFace, ...sized(12, 1.1), color: c.info }}>{year}</Text>
@@ -183,7 +186,7 @@ const NoPicture = () => (
 );
 
 function SceneFacts({ scene }: { scene: SceneEvidence | undefined }) {
-  const fileName = trimmed(scene?.fileName);
+  const fileName = trimOrEmpty(scene?.fileName);
   const fileSize = formatFileSize(scene?.fileSize);
   const digest = groupDigest(scene?.sha256);
   const integrity = integrityLine(scene);

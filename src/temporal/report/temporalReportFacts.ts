@@ -1,4 +1,4 @@
-import { joinWords } from '../../core/texts';
+import { joinWords, trimOrEmpty } from '../../core/texts';
 import { compareTexts } from '../compareTexts';
 import { type DayPair, isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
@@ -9,12 +9,7 @@ import { temporalClassLabels } from '../review/surveyLabels';
 import type { TemporalClass } from '../review/surveyModel';
 import { describeFindings, type ReviewFindings } from './reviewFindings';
 import { hasAttachedImage, sceneSourceLine, unknownSource } from './sceneTexts';
-import {
-  type AreaMetrics,
-  type ObservationEvidence,
-  type TemporalReportInput,
-  trimmed,
-} from './temporalReportInput';
+import type { AreaMetrics, ObservationEvidence, TemporalReportInput } from './temporalReportInput';
 import { temporalReportNumber } from './temporalReportNumber';
 
 /** What several pages of the report on a review print, worked out once from its input. */
@@ -56,7 +51,7 @@ interface ReportEvidence {
 
 export function describeTemporalReport(input: TemporalReportInput): TemporalReportFacts {
   const { analysis, property } = input;
-  const issuedAt = trimmed(input.issuedAt) || new Date().toISOString();
+  const issuedAt = trimOrEmpty(input.issuedAt) || new Date().toISOString();
   const reportMetrics = input.areaMetrics ?? measureAreas(analysis);
   const evidence = describeEvidence(input.evidence ?? []);
   return {
@@ -72,8 +67,8 @@ export function describeTemporalReport(input: TemporalReportInput): TemporalRepo
       }),
     issueDate: formatReportDate(issuedAt),
     propertyName: nameReportProperty(property),
-    imageryText: trimmed(input.imagerySource),
-    basemapText: trimmed(input.basemapSource) || 'Fonte da base cartográfica não informada',
+    imageryText: trimOrEmpty(input.imagerySource),
+    basemapText: trimOrEmpty(input.basemapSource) || 'Fonte da base cartográfica não informada',
     reportMetrics,
     authorship: describeAuthorship(input),
     evidence,
@@ -84,9 +79,9 @@ export function describeTemporalReport(input: TemporalReportInput): TemporalRepo
 function describeAuthorship({ emitente, analysis }: TemporalReportInput): ReportAuthorship {
   const isLaudo = makesLaudo(emitente);
   return {
-    issuerName: trimmed(emitente?.nome),
-    issuerRegistration: trimmed(emitente?.registro),
-    issuerArt: trimmed(emitente?.art),
+    issuerName: trimOrEmpty(emitente?.nome),
+    issuerRegistration: trimOrEmpty(emitente?.registro),
+    issuerArt: trimOrEmpty(emitente?.art),
     isLaudo,
     reportTitle: titleReport(isLaudo, analysis.classes),
     reportKind: isLaudo ? 'Laudo técnico' : 'Relatório preliminar',

@@ -79,6 +79,3 @@ export interface TemporalReportInput {
   campaign?: Pick<TemporalCampaign, 'name'> & Partial<Pick<TemporalCampaign, 'id' | 'status' | 'reviewer'>>;
   interpretationMethod?: string;
 }
-
-/** An optional text without blanks at its ends. */
-export const trimmed = (text: string | null | undefined) => text?.trim() ?? '';

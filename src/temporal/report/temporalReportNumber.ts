@@ -1,11 +1,11 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
+import { trimOrEmpty } from '../../core/texts';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
-import {
-  type AreaMetrics,
-  type ObservationEvidence,
-  type SceneEvidence,
-  type TemporalReportInput,
-  trimmed,
+import type {
+  AreaMetrics,
+  ObservationEvidence,
+  SceneEvidence,
+  TemporalReportInput,
 } from './temporalReportInput';
 
 /** The day of an ISO date as YYMMDD, for the report's number. */
@@ -19,17 +19,17 @@ export function issueDateCode(text: string): string {
 /** The details that tell one scene from another; a picture without a digest counts by its content. */
 function sceneFingerprint(scene: SceneEvidence | undefined) {
   if (!scene) return null;
-  const sha256 = trimmed(scene.sha256).toLowerCase();
+  const sha256 = trimOrEmpty(scene.sha256).toLowerCase();
   const { dataUrl = '' } = scene;
   return {
-    acquiredAt: trimmed(scene.acquiredAt),
-    provider: trimmed(scene.provider),
-    sensor: trimmed(scene.sensor),
-    product: trimmed(scene.product),
-    sceneId: trimmed(scene.sceneId) || trimmed(scene.reference),
+    acquiredAt: trimOrEmpty(scene.acquiredAt),
+    provider: trimOrEmpty(scene.provider),
+    sensor: trimOrEmpty(scene.sensor),
+    product: trimOrEmpty(scene.product),
+    sceneId: trimOrEmpty(scene.sceneId) || trimOrEmpty(scene.reference),
     resolutionM: scene.spatialResolutionM ?? null,
     cloudCoverPct: scene.cloudCoverPct ?? null,
-    fileName: trimmed(scene.fileName),
+    fileName: trimOrEmpty(scene.fileName),
     fileSize: scene.fileSize ?? null,
     sha256,
     integrity: scene.integrity ?? null,
@@ -58,22 +58,22 @@ export function temporalReportNumber({ input, issuedOn, observations, areaMetric
     issuedAt: dateCode,
     campaign: campaign
       ? {
-          id: trimmed(campaign.id),
-          name: trimmed(campaign.name),
-          status: trimmed(campaign.status),
-          reviewer: trimmed(campaign.reviewer),
+          id: trimOrEmpty(campaign.id),
+          name: trimOrEmpty(campaign.name),
+          status: trimOrEmpty(campaign.status),
+          reviewer: trimOrEmpty(campaign.reviewer),
         }
       : null,
     evidence: observations.map((observation) => ({
-      id: trimmed(observation.id),
+      id: trimOrEmpty(observation.id),
       year: observation.year,
-      label: trimmed(observation.label),
-      classLabel: trimmed(observation.classLabel),
-      detectedAt: trimmed(observation.detectedAt),
-      interpretationMethod: trimmed(observation.interpretationMethod),
+      label: trimOrEmpty(observation.label),
+      classLabel: trimOrEmpty(observation.classLabel),
+      detectedAt: trimOrEmpty(observation.detectedAt),
+      interpretationMethod: trimOrEmpty(observation.interpretationMethod),
       before: sceneFingerprint(observation.before),
       after: sceneFingerprint(observation.after),
-      notes: trimmed(observation.notes),
+      notes: trimOrEmpty(observation.notes),
       outlines: observation.outlines,
     })),
     areaMetrics,

@@ -1,3 +1,4 @@
+import { formatFileDay } from '../../core/fileNames';
 import { formatDay } from '../../core/formatDate';
 
 /** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */
@@ -5,10 +6,7 @@ export function localDayOf(text: string): string | undefined {
   if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
   // `Date` makes a date out of almost any text with a number: only real instants are given to it.
   const instant = new Date(/^\d{4}-\d{2}-\d{2}T/.test(text) ? text : Number.NaN);
-  if (Number.isNaN(instant.getTime())) return undefined;
-  return [instant.getFullYear(), instant.getMonth() + 1, instant.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
+  return Number.isNaN(instant.getTime()) ? undefined : formatFileDay(instant);
 }
 
 /** Writes a day or an instant as DD/MM/YYYY, in the device's own time zone. Any other text stays as it is. */

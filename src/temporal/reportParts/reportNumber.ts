@@ -1,11 +1,8 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
+import { formatFileDay } from '../../core/fileNames';
 
 /** The day in the device's own time zone, as YYMMDD. */
-export function dateCodeOf(date: Date): string {
-  return [date.getFullYear() % 100, date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('');
-}
+export const dateCodeOf = (date: Date): string => formatFileDay(date).slice(2).replaceAll('-', '');
 
 /** A report's number, computed from all that it prints: a changed report can't pass for the original one. */
 export function numberReport(dateCode: string, content: string): string {

@@ -1,3 +1,4 @@
+import { removeAccents } from '../../core/texts';
 import { readIsoDay } from '../isoDays';
 import type { TemporalClass } from './surveyModel';
 import { isValidSurveyYear } from './surveyYears';
@@ -28,9 +29,7 @@ export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
 /** The words without accents and capitals, however they are parted: "ANO_DO_DESMATAMENTO" is "ano do desmatamento". */
 const plainWords = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
+  removeAccents(text)
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
