@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { clampValue } from '../../core/clampValue';
 import styles from './HistoricalTimelinePanel.module.css';
 import { releaseIndexOf } from './releaseOrder';
 import { dateOfRelease, type WaybackRelease } from './releases';
@@ -53,7 +54,7 @@ export function TimeAxisView(axis: TimeAxis) {
       {selected !== undefined && (
         <output
           style={{
-            left: `${Math.min(100 - labelMarginPercent, Math.max(labelMarginPercent, placeOf(selected)))}%`,
+            left: `${clampValue(placeOf(selected), labelMarginPercent, 100 - labelMarginPercent)}%`,
           }}
         >
           {yearOf(selected)}

@@ -1,4 +1,5 @@
 import { findBox, isPointInRing, sidesOf, signedRingArea } from '../../core/geometry/ring';
+import { isFinitePosition } from '../../core/isFinitePosition';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import type { LonLat } from '../../core/webMercator';
@@ -12,7 +13,7 @@ export interface CaptureFootprint {
   focus: LatLon;
   /** The places at which a picture must show the same scene. */
   metadataSamples: LatLon[];
-  /** Every part of the property has a sample. */
+  /** Every part of the property has a sample; one without any ground needs none. */
   metadataCoverageComplete: boolean;
 }
 
@@ -34,14 +35,8 @@ export function readPolygonParts(geometry: unknown): LonLat[][][] {
 function readRings(polygon: unknown): LonLat[][] {
   if (!Array.isArray(polygon)) return [];
   return polygon
-    .map((ring: unknown) => (Array.isArray(ring) ? ring.flatMap(readPosition) : []))
+    .map((ring: unknown) => (Array.isArray(ring) ? ring.filter(isFinitePosition) : []))
     .filter((ring) => ring.length >= 3);
-}
-
-function readPosition(position: unknown): [LonLat] | [] {
-  if (!Array.isArray(position)) return [];
-  const [x, y] = position;
-  return Number.isFinite(x) && Number.isFinite(y) ? [[x, y]] : [];
 }
 
 /** The middles of the stretches in which a horizontal line runs inside the ring. */
@@ -113,6 +108,6 @@ export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | nul
     overlayRings,
     focus: toLatLon(focus),
     metadataSamples: spreadSamples(firsts, others).map(toLatLon),
-    metadataCoverageComplete: parts.length <= maxSamples,
+    metadataCoverageComplete: firsts.length <= maxSamples,
   };
 }

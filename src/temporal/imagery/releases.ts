@@ -1,4 +1,5 @@
 import { toIsoDay } from '../../core/formatDate';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 
 /**
  * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. The
@@ -36,8 +37,7 @@ export function isoDateFromMillis(millis: unknown): string | undefined {
 }
 
 const trimmedOrAbsent = (text: unknown) => (typeof text === 'string' && text.trim()) || undefined;
-const finiteOrAbsent = (value: unknown) =>
-  typeof value === 'number' && Number.isFinite(value) ? value : undefined;
+const finiteOrAbsent = (value: unknown) => (isFiniteNumber(value) ? value : undefined);
 
 /** The release with the scene of another place; all details of the former place are dropped. */
 export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseMetadata): WaybackRelease {

@@ -1,3 +1,4 @@
+import { clampValue } from '../../core/clampValue';
 import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';
@@ -69,8 +70,8 @@ export function buildTimelineActions(
     setAfter: (releaseNumber) => ifOnline((now) => setPairSide(now, 'after', releaseNumber)),
     toggleCompare: () => ifOnline(toggleComparison),
     setSplit(percent) {
-      const { least, greatest } = splitRange;
-      update((now) => ({ ...now, splitPercent: Math.min(greatest, Math.max(least, percent)) }));
+      const splitPercent = clampValue(percent, splitRange.least, splitRange.greatest);
+      update((now) => ({ ...now, splitPercent }));
     },
     reload: () => ifOnline((now) => ({ ...pausePlayback(now), reloadCount: now.reloadCount + 1 })),
     lookAt: (place) => update((now) => noteSeenPlace(now, place)),

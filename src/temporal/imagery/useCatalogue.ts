@@ -8,10 +8,15 @@ import type { TimelineState } from './timelineState';
 import { loadImageryTimeline } from './wayback';
 
 /** The place whose pictures are listed. */
-export interface PlaceOptions extends Pick<TimelineStore, 'update'> {
+export interface ListedPlace {
   placeKey: string;
   focus: LatLon;
   zoom: number;
+}
+
+interface CatalogueOptions extends TimelineStore {
+  isActive: boolean;
+  place: ListedPlace;
   state: TimelineState;
 }
 
@@ -19,15 +24,8 @@ export interface PlaceOptions extends Pick<TimelineStore, 'update'> {
 const catalogueDelayMs = 450;
 
 /** Keeps the list of the place's pictures loaded while the timeline is open. */
-export function useCatalogue({
-  isActive,
-  placeKey,
-  focus,
-  zoom,
-  state,
-  latest,
-  update,
-}: PlaceOptions & TimelineStore & { isActive: boolean }): void {
+export function useCatalogue({ isActive, place, state, latest, update }: CatalogueOptions): void {
+  const { placeKey } = place;
   /** The whole lists of the places that were looked at. */
   const known = useRef(new Map<string, readonly WaybackRelease[]>());
   const hasLoaded = useRef(false);
@@ -45,7 +43,7 @@ export function useCatalogue({
       if (signal.aborted || isKnown || isPictureHeld) return;
       update((now) => showFirst(now, partial, placeKey));
     };
-    const answer = await loadList({ focus, zoom }, signal, showPartial);
+    const answer = await loadList(place, signal, showPartial);
     if (signal.aborted) return;
     const { list, error } = answer;
     if (error === undefined && !list.every(isLandsatRelease)) known.current.set(placeKey, list);
@@ -67,7 +65,7 @@ export function useCatalogue({
 }
 
 async function loadList(
-  { focus, zoom }: Pick<PlaceOptions, 'focus' | 'zoom'>,
+  { focus, zoom }: ListedPlace,
   signal: AbortSignal,
   onPartial: (partial: WaybackRelease[]) => void,
 ): Promise<CatalogueAnswer> {

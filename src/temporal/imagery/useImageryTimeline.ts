@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { clampValue } from '../../core/clampValue';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
 import type { Surface } from '../../surface/surface';
@@ -79,12 +80,13 @@ export function useImageryTimeline({
   );
   const placeKey = `${focus.lat.toFixed(3)}|${focus.lon.toFixed(3)}`;
   const viewKey = keyOfView(view);
-  const zoom = Math.min(greatestCatalogueZoom, Math.max(leastCatalogueZoom, view.zoom));
+  const zoom = clampValue(view.zoom, leastCatalogueZoom, greatestCatalogueZoom);
+  const place = { placeKey, focus, zoom };
   const { isOpen } = state;
 
-  useCatalogue({ isActive: isOpen && !isOffline, placeKey, focus, zoom, latest, update, state });
+  useCatalogue({ isActive: isOpen && !isOffline, place, latest, update, state });
   const aroundYear = reviewedYear ? listAroundYear(state, reviewedYear) : [];
-  useReleaseDetails({ isOffline, placeKey, focus, zoom, update, state, aroundYear });
+  useReleaseDetails({ isOffline, place, update, state, aroundYear });
   // The year's picture is also proposed with the timeline closed, as long as an old picture is on the map.
   const isLookedAt = !isOffline && (isOpen || state.displayed !== undefined);
   const year = isLookedAt ? reviewedYear : undefined;

@@ -12,7 +12,7 @@ import {
 import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
 import { findRelease, isComparingPair, type TimelineState } from './timelineState';
-import type { PlaceOptions } from './useCatalogue';
+import type { ListedPlace } from './useCatalogue';
 
 /** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
 const scenesRetryMs = 3000;
@@ -20,19 +20,18 @@ const mostRetryDoublings = 5;
 /** When the map has moved, the date of the former place is shown for at most this long. */
 const formerSceneMs = 1500;
 
+interface DetailOptions extends Pick<TimelineStore, 'update'> {
+  isOffline: boolean;
+  place: ListedPlace;
+  state: TimelineState;
+  /** The pictures from around the year under review. */
+  aroundYear: readonly WaybackRelease[];
+}
+
 /** Asks when and by whom the pictures in use were taken. */
-export function useReleaseDetails({
-  isOffline,
-  placeKey,
-  focus,
-  zoom,
-  state,
-  update,
-  aroundYear,
-}: PlaceOptions & { isOffline: boolean; aroundYear: readonly WaybackRelease[] }): void {
+export function useReleaseDetails({ isOffline, place, state, update, aroundYear }: DetailOptions): void {
   useMakers(isOffline ? [] : listUnnamed(state), update);
-  const undescribed = isOffline ? [] : listUndescribed(state, placeKey, aroundYear);
-  useScenes(undescribed, { placeKey, focus, zoom, update });
+  useScenes(isOffline ? [] : listUndescribed(state, place.placeKey, aroundYear), place, update);
 }
 
 /** The pictures in view whose makers aren't known. */
@@ -84,7 +83,8 @@ function useMakers(unnamed: readonly WaybackRelease[], update: TimelineStore['up
 /** Asks on which day and by which sensor the pictures were taken at this place. */
 function useScenes(
   undescribed: readonly WaybackRelease[],
-  { placeKey, focus, zoom, update }: Omit<PlaceOptions, 'state'>,
+  { placeKey, focus, zoom }: ListedPlace,
+  update: TimelineStore['update'],
 ): void {
   const [attempt, setAttempt] = useState(0);
   const askScenes = useEffectEvent(async (signal: AbortSignal) => {

@@ -1,3 +1,4 @@
+import { clampValue } from '../../core/clampValue';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { limitTime } from '../../platform/limitTime';
@@ -71,7 +72,7 @@ export async function fetchSceneMetadata(
 ): Promise<ReleaseMetadata | undefined> {
   const item = (await loadWaybackCatalogue()).find(({ releaseNum }) => releaseNum === releaseNumber);
   if (!item?.metadataLayerUrl) return undefined;
-  const layer = Math.min(coarsestMetadataLayer, Math.max(0, finestMetadataZoom - Math.round(zoom)));
+  const layer = clampValue(finestMetadataZoom - Math.round(zoom), 0, coarsestMetadataLayer);
   const query = new URLSearchParams({
     f: 'json',
     where: '1=1',

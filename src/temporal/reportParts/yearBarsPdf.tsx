@@ -1,4 +1,5 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
+import { clampValue } from '../../core/clampValue';
 import { shortHectares } from '../../core/formatHectares';
 import { prodesYearStrokeColor } from '../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
@@ -97,7 +98,7 @@ export function YearBarsChart({ years, width, height }: SizedProps & { years: re
   const cutoffLabelLeft =
     cutoffX === undefined
       ? undefined
-      : Math.min(width - cutoffLabelWidth, Math.max(0, cutoffX - cutoffLabelOverhang));
+      : clampValue(cutoffX - cutoffLabelOverhang, 0, width - cutoffLabelWidth);
   return (
     <View wrap={false} style={{ width, height }}>
       <YearBars {...plot} />
@@ -126,7 +127,7 @@ const placeLargestArea = (cutoffLabelLeft: number | undefined) =>
     : 0;
 
 function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoffX }: BarsPlot) {
-  const barWidth = Math.min(34, Math.max(3, 0.64 * slot));
+  const barWidth = clampValue(0.64 * slot, 3, 34);
   return (
     <Svg viewBox={`0 0 ${width} ${height}`} style={{ ...overlay, width, height }}>
       {[0.25, 0.5, 0.75, 1].map((share) => (
