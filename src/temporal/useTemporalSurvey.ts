@@ -21,14 +21,14 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
   const { feature, survey, activeObservationId } = state;
 
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
-    update((open) => ({ ...open, survey: next(open.survey) }));
+    update((now) => ({ ...now, survey: next(now.survey) }));
   const tell = (text: string, isDone = false) => {
-    if (latest().isFormOpen) update((open) => ({ ...open, told: { text, isDone } }));
+    if (latest().isFormOpen) update((now) => ({ ...now, told: { text, isDone } }));
     else ground.tell(text, isDone);
   };
   const clearDrawing = () => {
     ground.replace([]);
-    update((open) => ({ ...open, reshapedId: undefined }));
+    update((now) => ({ ...now, reshapedId: undefined }));
   };
   const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
 
@@ -51,6 +51,6 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     ...buildOpeningActions(session, kept),
     report,
     activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
-    openForm: (isFormOpen) => update((open) => ({ ...open, isFormOpen, told: undefined })),
+    openForm: (isFormOpen) => update((now) => ({ ...now, isFormOpen, told: undefined })),
   };
 }

@@ -53,7 +53,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
         })}
       </p>
       <SurveyBar
-        open={survey}
+        review={survey}
         pendingVertices={area.vertices.length}
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
       />
@@ -73,7 +73,7 @@ export function SurveyFormSheet({ map: { survey, imagery }, subject: feature }: 
       <TemporalSurveyPanel
         title={nameOfReviewed(feature)}
         code={identifyProperty(feature).code}
-        open={survey}
+        review={survey}
         onChoosePictures={() => {
           survey.openForm(false);
           imagery.open();

@@ -19,7 +19,7 @@ export function useReviewReport(
   return {
     issuer,
     isBusy,
-    async issue() {
+    async make() {
       const { feature: reviewed, key, survey } = latest();
       if (!reviewed || isRunning.current) return;
       isRunning.current = true;

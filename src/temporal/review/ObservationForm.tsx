@@ -20,16 +20,16 @@ import { latestYearBeside, minSurveyYear } from './surveyYears';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface ObservationProps {
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
   observation: TemporalObservation;
 }
 
 /** The result of a year's review, its notes and who answers for them. */
-export function ObservationReview({ open, observation }: ObservationProps) {
+export function ObservationReview({ review, observation }: ObservationProps) {
   const [isAsking, setAsking] = useState(false);
   const { id, year, status, confidence, reviewer = '', notes = '' } = observation;
   const latestYear = latestYearBeside(year);
-  const update = (fields: Partial<TemporalObservation>) => open.updateObservation(id, fields);
+  const update = (fields: Partial<TemporalObservation>) => review.updateObservation(id, fields);
   return (
     <section className={styles.section}>
       <h3>
@@ -75,7 +75,7 @@ export function ObservationReview({ open, observation }: ObservationProps) {
         />
         <TextField
           label="Responsável nesta observação"
-          placeholder={open.survey.campaign.reviewer || 'Nome do intérprete'}
+          placeholder={review.survey.campaign.reviewer || 'Nome do intérprete'}
           value={reviewer}
           onChange={(text) => update({ reviewer: text })}
         />
@@ -88,7 +88,7 @@ export function ObservationReview({ open, observation }: ObservationProps) {
           title={`Excluir a observação de ${year}?`}
           verb="Excluir"
           onClose={() => setAsking(false)}
-          onConfirm={() => open.removeObservation(id)}
+          onConfirm={() => review.removeObservation(id)}
         >
           <p>Os polígonos, as notas e as imagens dela são apagados. As outras observações ficam.</p>
         </ConfirmDialog>
@@ -99,14 +99,14 @@ export function ObservationReview({ open, observation }: ObservationProps) {
 
 /** The two pictures that prove a change, or that there was none. */
 export function ObservationEvidence({
-  open,
+  review,
   observation,
   onChoosePictures,
 }: ObservationProps & {
   /** Opens the timeline of old pictures, to choose the pair there. */
   onChoosePictures: () => void;
 }) {
-  const { previews, busyRoles, evidenceError } = open;
+  const { previews, busyRoles, evidenceError } = review;
   const { id, year } = observation;
   const from = sceneOfRole(observation, 'anterior')?.acquisitionDate;
   const to = sceneOfRole(observation, 'posterior')?.acquisitionDate;
@@ -129,8 +129,8 @@ export function ObservationEvidence({
             observation={observation}
             preview={previews[role]}
             isBusy={busyRoles[role] ?? false}
-            onAttach={(file) => open.attachEvidence(role, file)}
-            onRemove={() => open.removeEvidence(role)}
+            onAttach={(file) => review.attachEvidence(role, file)}
+            onRemove={() => review.removeEvidence(role)}
           />
         ))}
       </div>
@@ -150,7 +150,7 @@ export function ObservationEvidence({
           key={`${id} ${role}`}
           role={role}
           observation={observation}
-          onChange={(fields) => open.updateScene(id, role, fields)}
+          onChange={(fields) => review.updateScene(id, role, fields)}
         />
       ))}
     </section>

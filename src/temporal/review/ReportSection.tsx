@@ -13,14 +13,11 @@ const saveTexts: Record<TemporalSaveState, string> = {
 };
 
 /** The button that makes the report, with who signs it, what is still missing and what won't be in it. */
-export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
-  const { survey, saveState, staysHere, report } = open;
-  const { ok, issues } = validateTemporalSurvey(survey);
-  const [issue] = issues;
-  const isAboutActive = issue?.observationId === open.activeObservationId;
-  const elsewhere = isAboutActive
-    ? undefined
-    : survey.observations.find(({ id }) => id === issue?.observationId);
+export function ReportSection({ review }: { review: OpenTemporalSurvey }) {
+  const { survey, saveState, staysHere, report } = review;
+  const { ok: isComplete, issues } = validateTemporalSurvey(survey);
+  const [missing] = issues;
+  const incomplete = survey.observations.find(({ id }) => id === missing?.observationId);
   const leftOut = describeLeftOut(survey);
   const label = report.issuer.isLaudo
     ? 'Gerar Laudo Técnico Temporal (PDF)'
@@ -28,14 +25,14 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
   return (
     <section className={styles.report}>
       <h3>Relatório</h3>
-      {!ok && <p>{describeMissing(issue, survey)}</p>}
-      {elsewhere && (
-        <Button onClick={() => open.selectObservation(elsewhere.id)}>
-          Abrir a ficha de {elsewhere.year}
+      {!isComplete && <p>{describeMissing(missing, survey)}</p>}
+      {incomplete && incomplete.id !== review.activeObservationId && (
+        <Button onClick={() => review.selectObservation(incomplete.id)}>
+          Abrir a ficha de {incomplete.year}
         </Button>
       )}
       {leftOut && <p className={styles.caution}>{leftOut}</p>}
-      {ok && survey.campaign.status === 'rascunho' && (
+      {isComplete && survey.campaign.status === 'rascunho' && (
         <p>
           O relatório dirá que o conjunto está em “Rascunho”: se a revisão terminou, mude a situação abaixo.
         </p>
@@ -43,10 +40,10 @@ export function ReportSection({ open }: { open: OpenTemporalSurvey }) {
       <p>{report.issuer.text}</p>
       <Button
         block
-        variant={ok ? 'primary' : 'secondary'}
+        variant={isComplete ? 'primary' : 'secondary'}
         aria-label={spokenName(label, 'Gerar o relatório temporal em PDF')}
-        disabled={report.isBusy || !ok}
-        onClick={report.issue}
+        disabled={report.isBusy || !isComplete}
+        onClick={report.make}
       >
         {report.isBusy ? 'Montando o documento…' : label}
       </Button>

@@ -1,5 +1,6 @@
 import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-react';
 import { useState } from 'react';
+import { clampValue } from '../../core/clampValue';
 import { prodesYearColor } from '../../core/prodesYears';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
@@ -15,7 +16,7 @@ import type { OpenTemporalSurvey } from './surveySession';
 import { latestYearBeside, minSurveyYear } from './surveyYears';
 
 interface SurveyBarProps {
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
   /** How many corners the polygon being drawn has. */
   pendingVertices: number;
   /** Removes the selected corner; undefined when none is selected. */
@@ -24,14 +25,13 @@ interface SurveyBarProps {
 
 /** The bar over the map while polygons are drawn: the year and class of the next one, and the buttons to finish it. */
 export function SurveyBar(props: SurveyBarProps) {
-  const { open, pendingVertices } = props;
-  const { activeYear, activeClass } = open;
-  useBackGesture(open.close);
+  const { review, pendingVertices } = props;
+  const { activeYear, activeClass } = review;
+  useBackGesture(review.close);
   const latestYear = latestYearBeside(activeYear);
-  const setYear = (year: number) =>
-    open.setYear(Math.min(latestYear, Math.max(minSurveyYear, Math.trunc(year))));
+  const setYear = (year: number) => review.setYear(clampValue(year, minSurveyYear, latestYear));
   // A polygon that is corrected stays in its year.
-  const isYearFixed = isCorrecting(open);
+  const isYearFixed = isCorrecting(review);
   return (
     <section className={styles.bar} aria-label="Desenho do levantamento" data-map-control>
       <div className={styles.line}>
@@ -64,7 +64,7 @@ export function SurveyBar(props: SurveyBarProps) {
           className={styles.class}
           aria-label="Classe da intervenção"
           value={activeClass}
-          onChange={({ target }) => open.setClass(target.value as TemporalClass)}
+          onChange={({ target }) => review.setClass(target.value as TemporalClass)}
         >
           {temporalClassOrder.map((classe) => (
             <option key={classe} value={classe}>
@@ -73,7 +73,7 @@ export function SurveyBar(props: SurveyBarProps) {
           ))}
         </select>
       </div>
-      {pendingVertices > 0 ? <DrawingLine {...props} /> : <FormButton open={open} />}
+      {pendingVertices > 0 ? <DrawingLine {...props} /> : <FormButton review={review} />}
     </section>
   );
 }
@@ -116,8 +116,8 @@ function YearInput({
 /** A finished polygon's outline is being changed, not a new one drawn. */
 const isCorrecting = ({ reshapedId }: OpenTemporalSurvey) => reshapedId !== undefined;
 
-function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
-  const { text, canFinish } = describeFinish(open.activeObservation?.status, count);
+function DrawingLine({ review, pendingVertices: count, onRemoveVertex }: SurveyBarProps) {
+  const { text, canFinish } = describeFinish(review.activeObservation?.status, count);
   return (
     <div className={styles.line}>
       {onRemoveVertex ? (
@@ -126,8 +126,8 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
         </button>
       ) : (
         // The outline of a finished polygon has no last point to undo.
-        !isCorrecting(open) && (
-          <button type="button" aria-label="Desfazer último ponto" onClick={open.undoVertex}>
+        !isCorrecting(review) && (
+          <button type="button" aria-label="Desfazer último ponto" onClick={review.undoVertex}>
             <Undo2 size={20} aria-hidden="true" />
           </button>
         )
@@ -137,12 +137,12 @@ function DrawingLine({ open, pendingVertices: count, onRemoveVertex }: SurveyBar
         className={`${styles.main} ${canFinish ? styles.ready : ''}`}
         aria-label={spokenName(text, 'Concluir o polígono desenhado e adicionar ao ano ativo')}
         disabled={!canFinish}
-        onClick={open.commitPolygon}
+        onClick={review.commitPolygon}
       >
         {canFinish && <Check size={20} aria-hidden="true" />}
         {text}
       </button>
-      <DropButton count={count} isCorrection={isCorrecting(open)} onDrop={open.clearPending} />
+      <DropButton count={count} isCorrection={isCorrecting(review)} onDrop={review.clearPending} />
     </div>
   );
 }
@@ -187,10 +187,10 @@ function DropButton({ count, isCorrection, onDrop }: DropButtonProps) {
   );
 }
 
-function FormButton({ open }: Pick<SurveyBarProps, 'open'>) {
-  const { activeObservation, activeYear, survey } = open;
+function FormButton({ review }: Pick<SurveyBarProps, 'review'>) {
+  const { activeObservation, activeYear, survey } = review;
   return (
-    <button type="button" className={styles.form} aria-expanded={false} onClick={() => open.openForm(true)}>
+    <button type="button" className={styles.form} aria-expanded={false} onClick={() => review.openForm(true)}>
       <ClipboardList size={20} aria-hidden="true" />
       <span>
         <strong>Ficha de {activeYear}</strong>

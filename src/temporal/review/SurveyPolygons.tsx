@@ -10,7 +10,7 @@ import type { OpenTemporalSurvey } from './surveySession';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface PolygonListProps {
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
   observation: TemporalObservation;
 }
 
@@ -18,12 +18,12 @@ interface PolygonListProps {
 const mostListed = 100;
 
 /** The polygons of an observation, with the areas that the report counts. */
-export function PolygonList({ open, observation }: PolygonListProps) {
+export function PolygonList({ review, observation }: PolygonListProps) {
   const [asked, setAsked] = useState<TemporalVector>();
   const { id, year, status } = observation;
-  const property = open.feature?.geometry;
+  const property = review.feature?.geometry;
   if (!property) return null;
-  const vectors = open.survey.vectors.filter(({ observationId }) => observationId === id);
+  const vectors = review.survey.vectors.filter(({ observationId }) => observationId === id);
   const listed = vectors.slice(0, mostListed);
   const insideHa = listed.reduce((sum, vector) => sum + measureVector(property, vector).insideHa, 0);
   const nothing =
@@ -42,7 +42,7 @@ export function PolygonList({ open, observation }: PolygonListProps) {
         {listed.map((vector) => (
           <PolygonRow
             key={vector.id}
-            open={open}
+            review={review}
             property={property}
             vector={vector}
             onRemove={() => setAsked(vector)}
@@ -59,7 +59,7 @@ export function PolygonList({ open, observation }: PolygonListProps) {
           onClose={() => setAsked(undefined)}
           onConfirm={() => {
             setAsked(undefined);
-            open.deleteVector(asked.id);
+            review.deleteVector(asked.id);
           }}
         />
       )}
@@ -68,13 +68,13 @@ export function PolygonList({ open, observation }: PolygonListProps) {
 }
 
 interface PolygonRowProps {
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
   property: FeatureGeometry;
   vector: TemporalVector;
   onRemove: () => void;
 }
 
-function PolygonRow({ open, property, vector, onRemove }: PolygonRowProps) {
+function PolygonRow({ review, property, vector, onRemove }: PolygonRowProps) {
   const { id, classe, label, source, year } = vector;
   const area = measureVector(property, vector);
   const details = [...(label ? [label] : []), ...(source === 'importado' ? ['importado'] : [])];
@@ -83,7 +83,7 @@ function PolygonRow({ open, property, vector, onRemove }: PolygonRowProps) {
       <select
         aria-label={`Classe do polígono de ${year}`}
         value={classe}
-        onChange={({ target }) => open.setVectorClass(id, target.value as TemporalClass)}
+        onChange={({ target }) => review.setVectorClass(id, target.value as TemporalClass)}
       >
         {temporalClassOrder.map((option) => (
           <option key={option} value={option}>
@@ -102,7 +102,7 @@ function PolygonRow({ open, property, vector, onRemove }: PolygonRowProps) {
           </small>
         )
       )}
-      <button type="button" onClick={() => open.reshapeVector(id)}>
+      <button type="button" onClick={() => review.reshapeVector(id)}>
         Corrigir contorno
       </button>
       <button

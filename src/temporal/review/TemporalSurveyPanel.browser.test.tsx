@@ -22,11 +22,11 @@ const feature = {
 } as unknown as PublicFeature;
 
 function Review() {
-  const open = useTemporalSurvey(ground, { surveys: {}, keep: nothing });
-  return open.feature ? (
-    <TemporalSurveyPanel title="Fazenda" code="" open={open} onChoosePictures={nothing} />
+  const review = useTemporalSurvey(ground, { surveys: {}, keep: nothing });
+  return review.feature ? (
+    <TemporalSurveyPanel title="Fazenda" code="" review={review} onChoosePictures={nothing} />
   ) : (
-    <button type="button" onClick={() => void open.start(feature)}>
+    <button type="button" onClick={() => void review.start(feature)}>
       Abrir
     </button>
   );

@@ -15,42 +15,46 @@ interface TemporalSurveyPanelProps {
   /** The name and the code of the property under review. */
   title: string;
   code: string;
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
   /** Opens the timeline of old pictures, to choose the pair of the active observation. */
   onChoosePictures: () => void;
 }
 
 interface SectionProps {
-  open: OpenTemporalSurvey;
+  review: OpenTemporalSurvey;
 }
 
 /** The form with everything that is written in a review, as one long page over the map. */
-export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: TemporalSurveyPanelProps) {
-  const { told, activeObservation: observation } = open;
+export function TemporalSurveyPanel({ title, code, review, onChoosePictures }: TemporalSurveyPanelProps) {
+  const { told, activeObservation: observation } = review;
   return (
     <Dialog
       title={title}
       place="sheet"
       closeLabel="Recolher painel do levantamento"
-      onClose={() => open.openForm(false)}
+      onClose={() => review.openForm(false)}
     >
       <div className={styles.page}>
         <div className={styles.code}>
           {code && <p>{code}</p>}
-          <p>{summarizeReview(open.survey)}</p>
+          <p>{summarizeReview(review.survey)}</p>
         </div>
-        <ObservationChoice open={open} />
+        <ObservationChoice review={review} />
         {observation && (
           <>
-            <ObservationReview key={observation.id} open={open} observation={observation} />
-            <PolygonList open={open} observation={observation} />
-            <ObservationEvidence open={open} observation={observation} onChoosePictures={onChoosePictures} />
+            <ObservationReview key={observation.id} review={review} observation={observation} />
+            <PolygonList review={review} observation={observation} />
+            <ObservationEvidence
+              review={review}
+              observation={observation}
+              onChoosePictures={onChoosePictures}
+            />
           </>
         )}
-        <ReportSection open={open} />
-        <CampaignFields open={open} />
-        <OtherSources open={open} />
-        <Button block onClick={() => open.openForm(false)}>
+        <ReportSection review={review} />
+        <CampaignFields review={review} />
+        <OtherSources review={review} />
+        <Button block onClick={() => review.openForm(false)}>
           Voltar ao mapa
         </Button>
         {told && (
@@ -63,16 +67,16 @@ export function TemporalSurveyPanel({ title, code, open, onChoosePictures }: Tem
   );
 }
 
-function ObservationChoice({ open }: SectionProps) {
-  const { observations } = open.survey;
+function ObservationChoice({ review }: SectionProps) {
+  const { observations } = review.survey;
   return (
     <section className={styles.choice}>
       <label>
         <span>Observação ativa</span>
         <select
           aria-label="Selecionar observação temporal"
-          value={open.activeObservationId}
-          onChange={({ target }) => open.selectObservation(target.value)}
+          value={review.activeObservationId}
+          onChange={({ target }) => review.selectObservation(target.value)}
         >
           {observations.length === 0 && <option value="">Nenhuma observação</option>}
           {listObservationsByYear(observations).map((observation) => (
@@ -83,9 +87,9 @@ function ObservationChoice({ open }: SectionProps) {
         </select>
       </label>
       <Button
-        aria-label={`Adicionar observação em ${open.activeYear}`}
+        aria-label={`Adicionar observação em ${review.activeYear}`}
         data-taps="once"
-        onClick={() => open.addObservation(open.activeYear)}
+        onClick={() => review.addObservation(review.activeYear)}
       >
         + Observação
       </Button>
@@ -93,7 +97,7 @@ function ObservationChoice({ open }: SectionProps) {
   );
 }
 
-function CampaignFields({ open: { survey, updateCampaign } }: SectionProps) {
+function CampaignFields({ review: { survey, updateCampaign } }: SectionProps) {
   const { name, reviewer = '', status, method } = survey.campaign;
   return (
     <section className={styles.section}>
@@ -128,14 +132,14 @@ function CampaignFields({ open: { survey, updateCampaign } }: SectionProps) {
 }
 
 /** The import of polygons from other programs, and a field that only older surveys use. */
-function OtherSources({ open }: SectionProps) {
+function OtherSources({ review }: SectionProps) {
   return (
     <>
       <FilePick
         accept=".geojson,.json,.kml"
         className={styles.import}
         name="Importar vetorização pronta (GeoJSON ou KML)"
-        onPick={open.importFile}
+        onPick={review.importFile}
       >
         <strong>Importar vetorização (GeoJSON/KML)</strong>
         <span>Ano e classe são lidos dos atributos ou do nome; sem eles, entram no ano/classe ativos</span>
@@ -146,8 +150,8 @@ function OtherSources({ open }: SectionProps) {
           className={styles.text}
           aria-label="Fonte das imagens utilizadas na vetorização"
           placeholder="Ex.: Landsat 5/8 e Sentinel-2, série 2008–2024"
-          value={open.survey.imagerySource}
-          onChange={({ target }) => open.setImagery(target.value)}
+          value={review.survey.imagerySource}
+          onChange={({ target }) => review.setImagery(target.value)}
         />
         <p>
           Mantido para levantamentos antigos; cada cena deve ser identificada nos campos auditáveis acima.

@@ -1,3 +1,4 @@
+import { fewestCorners } from './drawnVector';
 import type { ObservationStatus } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 
@@ -33,9 +34,6 @@ export function describeDrawing(
   }
   return `Toque no mapa e contorne o que mudou em ${activeYear}`;
 }
-
-/** A polygon needs as many corners. */
-const fewestCorners = 3;
 
 /** What the button says that ends the polygon being drawn, and whether it can. */
 export function describeFinish(

@@ -23,9 +23,12 @@ interface DrawnPolygon {
   others: readonly TemporalVector[];
 }
 
+/** A polygon needs as many corners. */
+export const fewestCorners = 3;
+
 /**
  * The drawn polygon as a part of the survey. Returns a sentence for the user if it can't be one, and undefined while it
- * has fewer than three corners.
+ * has too few corners.
  */
 export function buildDrawnVector({
   corners,
@@ -37,7 +40,7 @@ export function buildDrawnVector({
   if (observation.status === 'revisado_sem_ocorrencia') {
     return 'Esta observação foi concluída sem ocorrência. Altere o resultado antes de vetorizar.';
   }
-  if (corners.length < 3) return undefined;
+  if (corners.length < fewestCorners) return undefined;
   const ring = [...corners, ...corners.slice(0, 1)].map(({ lat, lon }): LonLat => [lon, lat]);
   const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: [ring] });
   if (!(areaM2 >= leastPolygonM2)) {

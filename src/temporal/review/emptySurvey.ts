@@ -1,7 +1,6 @@
 import type { TemporalCampaign, TemporalSurvey } from './surveyModel';
-import { listSurveyYears, reviewedYearsOf } from './surveyYears';
 
-/** A review without content, and what one that an older version stored takes from it. */
+/** A review without content. */
 
 export const emptyCampaign: TemporalCampaign = {
   id: '',
@@ -34,21 +33,4 @@ export function isEmptyTemporalSurvey(survey: TemporalSurvey): boolean {
     status === emptyCampaign.status &&
     method === emptyCampaign.method
   );
-}
-
-/** The first version stored neither a campaign nor observations. */
-export type OlderSurvey = Partial<TemporalSurvey> &
-  Pick<TemporalSurvey, 'vectors' | 'imagerySource' | 'updatedAt'>;
-
-/** Brings a survey into today's form, with the years of its observations among the reviewed ones. */
-export function normalizeTemporalSurvey(survey: OlderSurvey | null | undefined): TemporalSurvey {
-  if (!survey) return emptyTemporalSurvey();
-  const { campaign = { ...emptyCampaign }, observations = [], reviewedYears = [] } = survey;
-  return {
-    ...survey,
-    schemaVersion: 2,
-    campaign,
-    observations,
-    reviewedYears: listSurveyYears([...reviewedYears, ...reviewedYearsOf(observations)]),
-  };
 }

@@ -52,13 +52,13 @@ export function buildEvidenceActions(session: SurveySession): EvidenceActions {
       }),
     async attachPair(before, after) {
       const { latest, update, findActive } = session;
-      const { key: surveyKey, feature: open } = latest();
+      const { key: surveyKey, feature: reviewed } = latest();
       const observationId = findActive()?.id;
-      if (!surveyKey || !open || !observationId) {
+      if (!surveyKey || !reviewed || !observationId) {
         throw new Error('Abra um levantamento temporal e selecione uma observação antes de salvar as cenas.');
       }
       update((now) => ({ ...now, evidenceError: undefined }));
-      const { geometry } = open;
+      const { geometry } = reviewed;
       await awaitPictures(observationId, async () => {
         const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
         await keepPictures(session, surveyKey, (now) => ({
@@ -84,8 +84,8 @@ async function changeEvidence(
   if (!surveyKey || !observationId) return;
   const isStillOpen = () => latest().key === surveyKey;
   const setBusy = (isBusy: boolean) =>
-    update((open) => ({ ...open, busyRoles: { ...open.busyRoles, [role]: isBusy } }));
-  update((open) => ({ ...open, evidenceError: undefined }));
+    update((now) => ({ ...now, busyRoles: { ...now.busyRoles, [role]: isBusy } }));
+  update((now) => ({ ...now, evidenceError: undefined }));
   setBusy(true);
   try {
     await awaitPictures(observationId, async () => {
@@ -102,7 +102,7 @@ async function changeEvidence(
     await finish?.({ surveyKey, observationId });
   } catch (error) {
     const evidenceError = tellFailure(error, failure);
-    if (isStillOpen()) update((open) => ({ ...open, evidenceError }));
+    if (isStillOpen()) update((now) => ({ ...now, evidenceError }));
     else tell(evidenceError);
   } finally {
     if (isStillOpen()) setBusy(false);

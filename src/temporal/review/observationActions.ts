@@ -21,12 +21,12 @@ export function buildObservationActions({
       const { survey } = latest();
       const observation = beginObservation(survey, year);
       change((now) => withObservations(now, [...now.observations, observation]));
-      update((open) => ({ ...open, activeYear: year, activeObservationId: observation.id }));
+      update((now) => ({ ...now, activeYear: year, activeObservationId: observation.id }));
       clearDrawing();
     },
     selectObservation(id) {
       const year = latest().survey.observations.find((one) => one.id === id)?.year;
-      update((open) => ({ ...open, activeObservationId: id, activeYear: year ?? open.activeYear }));
+      update((now) => ({ ...now, activeObservationId: id, activeYear: year ?? now.activeYear }));
       clearDrawing();
     },
     removeObservation(id) {
@@ -35,10 +35,10 @@ export function buildObservationActions({
       const next = firstObservation(latest().survey);
       if (latest().activeObservationId === id) {
         clearDrawing();
-        update((open) => ({
-          ...open,
+        update((now) => ({
+          ...now,
           activeObservationId: next?.id ?? '',
-          activeYear: next?.year ?? open.activeYear,
+          activeYear: next?.year ?? now.activeYear,
         }));
       }
       const places = editedRoles.map((role) => ({
@@ -52,11 +52,11 @@ export function buildObservationActions({
       });
     },
     updateObservation(id, fields) {
-      const { survey: open } = latest();
-      const observation = open.observations.find((one) => one.id === id);
+      const { survey } = latest();
+      const observation = survey.observations.find((one) => one.id === id);
       if (!observation) return;
       const isLinked = (vector: TemporalVector) => vector.observationId === id;
-      if (fields.status === 'revisado_sem_ocorrencia' && open.vectors.some(isLinked)) {
+      if (fields.status === 'revisado_sem_ocorrencia' && survey.vectors.some(isLinked)) {
         tell('Esta observação possui polígonos. Remova-os ou mantenha o resultado “com ocorrência”.');
         return;
       }
@@ -69,9 +69,9 @@ export function buildObservationActions({
     },
     updateScene: (id, role, fields) => change((now) => changeScene(now, id, role, fields)),
     setYear(year) {
-      const { survey: open, activeObservationId: id } = latest();
+      const { survey, activeObservationId: id } = latest();
       const active = { id, isAwaitingPictures: isAwaitingPictures(id) };
-      const chosen = chooseYear(open, active, year);
+      const chosen = chooseYear(survey, active, year);
       update((now) => ({
         ...now,
         survey: chosen.survey,

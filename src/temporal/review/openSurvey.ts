@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
-import { normalizeTemporalSurvey } from './emptySurvey';
 import { newObservation, newPrefixedId } from './newObservation';
+import { normalizeTemporalSurvey } from './normalizeTemporalSurvey';
 import { withObservations } from './surveyChanges';
 import {
   listObservationsByYear,

@@ -23,11 +23,11 @@ function takeOutline(
 export function buildPolygonActions(session: SurveySession): PolygonActions {
   const { ground, latest, update, change, tell, clearDrawing, findActive } = session;
   return {
-    setClass: (activeClass) => update((open) => ({ ...open, activeClass })),
+    setClass: (activeClass) => update((now) => ({ ...now, activeClass })),
     commitPolygon() {
-      const { survey: open, activeClass, reshapedId, feature: property } = latest();
-      const reshaped = open.vectors.find(({ id }) => id === reshapedId);
-      const others = open.vectors.filter((vector) => vector !== reshaped);
+      const { survey, activeClass, reshapedId, feature: property } = latest();
+      const reshaped = survey.vectors.find(({ id }) => id === reshapedId);
+      const others = survey.vectors.filter((vector) => vector !== reshaped);
       const drawn = buildDrawnVector({
         corners: ground.drawn(),
         observation: findActive(),
@@ -40,8 +40,8 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
         return;
       }
       const vectors = reshaped
-        ? open.vectors.map((vector) => (vector === reshaped ? takeOutline(reshaped, drawn) : vector))
-        : [...open.vectors, drawn];
+        ? survey.vectors.map((vector) => (vector === reshaped ? takeOutline(reshaped, drawn) : vector))
+        : [...survey.vectors, drawn];
       change((now) => changeSurvey(now, { vectors }));
       clearDrawing();
       const outside = property && describeOutside(property.geometry, drawn);
@@ -62,7 +62,7 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
         vector.id === id ? { ...vector, classe, updatedAt } : vector;
       change((now) => changeSurvey(now, { vectors: now.vectors.map(correct) }));
       // The corrected class is probably meant for the next polygon, too.
-      update((open) => ({ ...open, activeClass: classe }));
+      update((now) => ({ ...now, activeClass: classe }));
     },
     reshapeVector(id) {
       const vector = latest().survey.vectors.find((one) => one.id === id);
@@ -72,7 +72,7 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
       const { classe: activeClass, year: activeYear } = vector;
       const activeObservationId = vector.observationId ?? latest().activeObservationId;
       const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
-      update((open) => ({ ...open, ...shown, reshapedId: id }));
+      update((now) => ({ ...now, ...shown, reshapedId: id }));
     },
     importFile: (file) => importPolygons(session, file),
   };

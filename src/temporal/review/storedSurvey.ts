@@ -1,7 +1,7 @@
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LonLat } from '../../core/webMercator';
-import { normalizeTemporalSurvey, type OlderSurvey } from './emptySurvey';
+import { normalizeTemporalSurvey, type OlderSurvey } from './normalizeTemporalSurvey';
 import {
   campaignStatusLabels,
   confidenceLabels,

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { formatTemporalArea } from '../../core/formatHectares';
-import { emptyTemporalSurvey, isEmptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';
+import { emptyTemporalSurvey, isEmptyTemporalSurvey } from './emptySurvey';
+import { normalizeTemporalSurvey } from './normalizeTemporalSurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testVector } from './survey.testkit';
 import { changeScene, changeSurvey, withObservations } from './surveyChanges';

@@ -135,8 +135,8 @@ export interface ReviewReport {
   issuer: IssuerChoice;
   /** It is being made. */
   isBusy: boolean;
-  /** Makes the report and hands it over. */
-  issue: () => Promise<void>;
+  /** Also hands it over. */
+  make: () => Promise<void>;
 }
 
 /** A review as the map and its form see it. */

@@ -20,11 +20,11 @@ export function useEvidencePreviews(
   // biome-ignore lint/correctness/useExhaustiveDependencies: for another survey, observation or picture
   useEffect(() => {
     let isDropped = false;
-    update((open) => ({ ...open, previews: noPreviews, evidenceError: undefined }));
+    update((now) => ({ ...now, previews: noPreviews, evidenceError: undefined }));
     if (!surveyKey) return;
-    update((open) => ({ ...open, busyRoles: { anterior: true, posterior: true } }));
+    update((now) => ({ ...now, busyRoles: { anterior: true, posterior: true } }));
     void load().then((loaded) => {
-      if (!isDropped) update((open) => ({ ...open, ...loaded, busyRoles: {} }));
+      if (!isDropped) update((now) => ({ ...now, ...loaded, busyRoles: {} }));
     });
     return () => {
       isDropped = true;

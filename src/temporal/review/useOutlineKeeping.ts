@@ -22,8 +22,8 @@ export function useOutlineKeeping(
   useEffect(() => {
     if (!feature) return;
     timer.start(() => {
-      const { feature: open, key, owner, ...now } = latest();
-      if (!open || owner !== getUserScope()) return;
+      const { feature: reviewed, key, owner, ...now } = latest();
+      if (!reviewed || owner !== getUserScope()) return;
       const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
       const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
       // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.

@@ -34,9 +34,9 @@ export function useSurveyKeeping({
   /** Returns a sentence for the user if it failed. */
   async function save(): Promise<string | undefined> {
     timer.cancel();
-    const { feature: open, key, survey: given, owner } = latest();
+    const { feature: reviewed, key, survey: given, owner } = latest();
     // Not after another user has signed in.
-    if (!open || owner !== getUserScope()) return undefined;
+    if (!reviewed || owner !== getUserScope()) return undefined;
     const result = await saveTemporalSurvey(key, given);
     const { survey: stored = given } = result;
     const hasRoom = noteKept('o levantamento temporal', result.reason !== 'quota-exceeded');
@@ -59,7 +59,7 @@ export function useSurveyKeeping({
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the survey starts the timer again
   useEffect(() => {
     if (!feature) return;
-    update((open) => ({ ...open, saveState: 'saving' }));
+    update((now) => ({ ...now, saveState: 'saving' }));
     timer.start(() => saveNow());
   }, [feature, survey]);
 
@@ -78,8 +78,8 @@ export function useSurveyKeeping({
 
   // What another window has saved is shown here, too.
   const takeLater = useEffectEvent(async () => {
-    const { feature: open, key, survey: own, owner } = latest();
-    if (!open || timer.isPending() || owner !== getUserScope()) return;
+    const { feature: reviewed, key, survey: own, owner } = latest();
+    if (!reviewed || timer.isPending() || owner !== getUserScope()) return;
     const joined = await takeStoredChanges(key, () => latest().survey);
     if (joined && joined !== own) update((now) => ({ ...now, survey: joined }));
   });
