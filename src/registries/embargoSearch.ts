@@ -11,7 +11,7 @@ import {
 import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
 import type { EmbargoHit } from './searchHits';
-import { classifySearchIntent, isPropertyCode } from './searchIntent';
+import { classifySearchIntent, isPropertyCode, leastSearchedLetters } from './searchIntent';
 import { addQuery } from './wmsRequests';
 
 const embargoQueryFields = [
@@ -26,8 +26,6 @@ const embargoQueryFields = [
   'qtd_area_desmatada',
   'des_tad',
 ];
-/** Shorter texts would match half of all embargoes. */
-const minEmbargoText = 3;
 /** So many are shown; there may be more. */
 export const embargoMaxHits = 12;
 /** More are asked for than are shown: with a letter left open the service also finds other names, which are dropped. */
@@ -36,7 +34,8 @@ const embargoTimeoutMs = 12_000;
 
 /** What the service can be asked for; none for a text that it knows nothing of. */
 export function readEmbargoSearch(text: string): EmbargoQuery | undefined {
-  if (text.trim().length < minEmbargoText || isPropertyCode(classifySearchIntent(text))) return undefined;
+  if (text.trim().length < leastSearchedLetters || isPropertyCode(classifySearchIntent(text)))
+    return undefined;
   return readEmbargoQuery(text);
 }
 

@@ -1,6 +1,6 @@
-import { hasUsableName, searchedTokens } from './nameWords';
+import { searchedTokens } from './nameWords';
 import { dedupeHits, isFoundByCode, type ParcelHit, rankByName } from './searchHits';
-import { classifySearchIntent, listTextCodes, type SearchIntent } from './searchIntent';
+import { classifySearchIntent, hasUsableName, listTextCodes, type SearchIntent } from './searchIntent';
 
 /** Where hits are looked up: in the published indexes, or in what the device holds. */
 interface HitSource {

@@ -25,10 +25,6 @@ export function nameTokens(text: string): string[] {
   return [...new Set(words)];
 }
 
-export function hasUsableName(text: string): boolean {
-  return nameTokens(text).join('').length >= 3;
-}
-
 /** The words under which a property is found by its name and place. */
 export function hitNameTokens({
   nome,

@@ -23,6 +23,9 @@ it('takes no part of a code for another code', () => {
     'A1B2C3D412344321987601234567 89AB'.replace(' ', ''),
   ]);
   expect(listTextCodes(`GO-5220454-${identifier}`)).toEqual([`GO5220454${identifier}`]);
+  for (const code of ['950.041.335.401-9', '950041335401-9']) {
+    expect(listTextCodes(`CCIR ${code}`)).toContain('9500413354019');
+  }
   expect(listTextCodes('matrícula 4321')).toEqual(['4321', 'MATRICULA4321']);
 });
 

@@ -1,5 +1,5 @@
 import { removeAccents } from '../core/texts';
-import { hasUsableName } from './nameWords';
+import { nameTokens } from './nameWords';
 import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 
 /** What a searched text looks like. */
@@ -11,6 +11,14 @@ export type SearchIntent =
   | 'sigef_codigo_imo'
   | 'sigef_registro'
   | 'name_search';
+
+/** With fewer letters half of all properties would be found. */
+export const leastSearchedLetters = 3;
+
+/** Whether a search by name may begin. Words that many names have, such as "Fazenda", don't count. */
+export function hasUsableName(text: string): boolean {
+  return nameTokens(text).join('').length >= leastSearchedLetters;
+}
 
 export type SearchFilter = 'all' | 'car' | 'sigef' | 'embargo' | 'iterpa';
 

@@ -1,7 +1,7 @@
 import { nameTokens } from './nameWords';
 import { findPublicLayer } from './publicLayers';
 import type { PropertySearchResult, SearchedRegistry } from './searchHits';
-import { isPropertyCode, type SearchFilter, type SearchIntent } from './searchIntent';
+import { isPropertyCode, leastSearchedLetters, type SearchFilter, type SearchIntent } from './searchIntent';
 
 export const searchFilters: readonly { filter: SearchFilter; label: string }[] = [
   { filter: 'all', label: 'Todos' },
@@ -39,7 +39,7 @@ export function describeSearchResult(
       if (/\p{L}{4}/u.test(text) && nameTokens(text).length === 0) {
         return `“${text.trim()}” está em muitos nomes. Digite também o nome do imóvel.`;
       }
-      return 'Código inválido ou texto muito curto. Use ao menos 3 caracteres úteis.';
+      return `Código inválido ou texto muito curto. Use ao menos ${leastSearchedLetters} caracteres úteis.`;
     case 'not_found': {
       const searched = isFromPackages ? ' nos pacotes deste aparelho' : '';
       return `Nenhum imóvel encontrado para “${text.trim()}”${searched}.`;

@@ -50,7 +50,7 @@ export function anmPhaseShortLabel(phase: string): string {
   return phases[name]?.short ?? name.slice(0, longestLabel);
 }
 
-/** Red where the ground may be dug up now. */
+/** Red where the ground may be dug up now, and where prospectors have only asked to. */
 export function anmPhaseTone(phase: string): ChipTone {
   const name = phase.toUpperCase();
   if (/CONCESSÃO DE LAVRA|LAVRA GARIMPEIRA/.test(name) || name === 'LICENCIAMENTO') return 'danger';
