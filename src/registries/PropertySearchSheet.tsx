@@ -7,7 +7,7 @@ import { Notice } from '../ui/Notice';
 import styles from './PropertySearchSheet.module.css';
 import type { PropertySearchHit } from './searchHits';
 import type { SearchFilter } from './searchIntent';
-import { describeHitKind, describeSearchResult, describeUnread, searchFilters } from './searchLabels';
+import { describeHitKind, listSearchNotices, searchFilters } from './searchLabels';
 import { type OpenHit, type SearchProperties, usePropertySearch } from './usePropertySearch';
 
 interface PropertySearchSheetProps {
@@ -24,7 +24,7 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
     onSearch,
     onPick,
   );
-  const { answer, widening, failure } = outcome;
+  const { answer } = outcome;
   const form = useRef<HTMLFormElement>(null);
   // What was found is seen without a further touch.
   useEffect(() => {
@@ -32,8 +32,6 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   }, [answer]);
 
   if (!open) return null;
-  const message = answer && describeSearchResult(answer.result, answer.searched, online && fieldMode);
-  const unread = answer && describeUnread(answer.result);
   return (
     <div data-map-control>
       <Dialog title="Localizar imóvel" place="sheet" closeLabel="Fechar busca" onClose={onClose}>
@@ -63,12 +61,11 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
             {isBusy ? '…' : 'Localizar'}
           </Button>
         </form>
-        {widening && <Notice>{widening}</Notice>}
-        {message && (
-          <Notice tone={answer.result.status === 'not_found' ? 'neutral' : 'warn'}>{message}</Notice>
-        )}
-        {unread && <Notice tone="warn">{unread}</Notice>}
-        {failure && <Notice tone="warn">{failure}</Notice>}
+        {listSearchNotices(outcome, online && fieldMode).map(({ tone, text: notice }) => (
+          <Notice key={notice} tone={tone}>
+            {notice}
+          </Notice>
+        ))}
         {answer && <Hits hits={answer.result.items} isBusy={isBusy} onPick={(hit) => void pick(hit)} />}
       </Dialog>
     </div>

@@ -25,14 +25,14 @@ function lookupEntryToHit(entry: HeldEntry): ParcelHit {
   return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
 }
 
-/** The rows of the packages that were last searched. */
+/** The rows of the packages that were last searched, and these as they were then. */
 let lastRead: { packages: string; entries: HeldEntry[] } | undefined;
 
 /** The rows of every package, the newest package first, each place and code once. */
 async function listHeldEntries(): Promise<HeldEntry[]> {
   const store = getOfflineStore();
   const packages = await store.listPackages();
-  const key = packages.map(({ id, status }) => `${id} ${status}`).join();
+  const key = JSON.stringify(packages);
   if (lastRead?.packages === key) return lastRead.entries;
   const indexes = await Promise.all(
     packages.map(({ id }) => store.getLookupIndex(id).catch(() => undefined)),

@@ -4,7 +4,7 @@ import { readHeldPackages } from './offlinePackages';
 import type { OfflinePackage } from './offlineRecords';
 
 export interface PackageCoverage {
-  /** Unknown where the device's packages can't be read. */
+  /** How far the areas of the packages reach, whatever is missing in them; unknown where they can't be read. */
   kind: 'none' | 'edge' | 'full' | 'unknown';
   /** What the packages hold of the area is incomplete. */
   partialPackage: boolean;

@@ -64,6 +64,38 @@ export function describeUnread({ status, unread, intent }: PropertySearchResult)
   return texts.filter(Boolean).join(' ');
 }
 
+/** What came of the last search. */
+export interface SearchOutcome {
+  answer?: { searched: string; result: PropertySearchResult };
+  /** It looked in more registries than were chosen. */
+  widening?: string;
+  /** Why it, or the hit that was picked, led to nothing. The former answer stays, and must not pass for this one's. */
+  failure?: string;
+}
+
+interface SearchNotice {
+  tone: 'info' | 'neutral' | 'warn';
+  text: string;
+}
+
+/** Everything that stands over the found properties. */
+export function listSearchNotices(
+  { answer, widening, failure }: SearchOutcome,
+  isHeldBack: boolean,
+): SearchNotice[] {
+  const { searched = '', result } = answer ?? {};
+  const notices: [tone: SearchNotice['tone'], text?: string][] = [
+    ['info', widening],
+    [
+      result?.status === 'not_found' ? 'neutral' : 'warn',
+      result && describeSearchResult(result, searched, isHeldBack),
+    ],
+    ['warn', result && describeUnread(result)],
+    ['warn', failure],
+  ];
+  return notices.flatMap(([tone, text]) => (text ? { tone, text } : []));
+}
+
 export function describeWidening(intent: SearchIntent): string {
   return `Código ${intent === 'car_code' ? 'CAR' : 'SIGEF'} detectado — busquei em Todos.`;
 }

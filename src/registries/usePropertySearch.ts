@@ -2,20 +2,11 @@ import { useRef, useState } from 'react';
 import { tellFailure } from '../platform/failureText';
 import type { PropertySearchHit, PropertySearchResult } from './searchHits';
 import { type SearchFilter, widenSearchFilter } from './searchIntent';
-import { describeWidening } from './searchLabels';
+import { describeWidening, type SearchOutcome } from './searchLabels';
 
 export type SearchProperties = (text: string, filter: SearchFilter) => Promise<PropertySearchResult>;
 /** Opens what was found; answers why it can't be opened. */
 export type OpenHit = (hit: PropertySearchHit) => Promise<string | undefined>;
-
-/** What came of the last search. */
-interface SearchOutcome {
-  answer?: { searched: string; result: PropertySearchResult };
-  /** It looked in more registries than were chosen. */
-  widening?: string;
-  /** Why it, or the hit that was picked, led to nothing. The former answer stays, and must not pass for this one's. */
-  failure?: string;
-}
 
 /** What is searched for, and what the last search found. */
 export function usePropertySearch(onSearch: SearchProperties, onPick: OpenHit) {
@@ -26,12 +17,12 @@ export function usePropertySearch(onSearch: SearchProperties, onPick: OpenHit) {
 
   async function search() {
     if (!text.trim()) return;
-    const wide = widenSearchFilter(text, filter);
-    const widening = wide.widened ? describeWidening(wide.intent) : undefined;
-    setFilter(wide.filter);
+    const { filter: searchedFilter, widened, intent } = widenSearchFilter(text, filter);
+    const widening = widened ? describeWidening(intent) : undefined;
+    setFilter(searchedFilter);
     setOutcome(({ answer }) => ({ answer, widening }));
     try {
-      const result = await onSearch(text, wide.filter);
+      const result = await onSearch(text, searchedFilter);
       setOutcome({ answer: { searched: text, result }, widening });
     } catch (error) {
       const failure = tellFailure(error, 'A busca não terminou. Tente de novo.');
