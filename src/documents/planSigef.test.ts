@@ -93,6 +93,13 @@ describe('SIGEF plan sheet', () => {
     expect(listCollisions(sheet)).toEqual([]);
   });
 
+  it("keeps the legend off the picture's credit where a file gives its system a long name", () => {
+    const model = buildTestModel(300);
+    const background = { ...buildTestCapture(model.vertices), imgW: 900, imgH: 1100 };
+    const coordinateSystem = 'Levantamento Fazenda Boa Esperança UTM zone 22S';
+    expect(listCollisions(readSheet(render(model, { background, coordinateSystem })))).toEqual([]);
+  });
+
   it('prints every side and position of the survey', () => {
     const model = buildTestModel(13);
     const rows = buildPlanSheetVertexRows(model, testCoordinateSystem);

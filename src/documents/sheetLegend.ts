@@ -1,5 +1,5 @@
 import { measureText } from '../print/measureText';
-import { renderText } from '../print/sheetText';
+import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderCross } from './graticule';
 import { pictureCredit } from './groundPicture';
 import { planSheetPalette as palette } from './planColors';
@@ -24,6 +24,8 @@ const strip = {
 };
 const baseline = bottomOf(strip) - 5;
 const textStyle = { size: 7, fill: palette.ink };
+const creditStyle = { size: 6, anchor: 'end', fill: palette.ink } as const;
+const creditRight = rightOf(strip) - 6;
 /** Before the first mark, between a mark and its text, and from there to the next mark. */
 const gaps = { first: 8, text: 5, next: 42 };
 
@@ -33,18 +35,22 @@ export function renderSheetLegend(
   { graticule, system, backdrop }: SheetGround,
 ): string {
   const entries = graticule.lines ? [...ownEntries, describeGraticule(system)] : ownEntries;
+  const credit = backdrop === 'picture' ? pictureCredit : '';
+  const entriesRight = creditRight - measureText(credit, creditStyle) - gaps.text;
   let markX = strip.x + gaps.first;
   const rendered = entries.map(({ text, mark }) => {
     const middle = { x: markX + (mark?.width ?? 0) / 2, y: middleOf(strip).y };
     const textX = mark ? markX + mark.width + gaps.text : markX;
     markX = textX + measureText(text, textStyle) + gaps.next;
-    return (mark?.render(middle) ?? '') + renderText(textX, baseline, text, textStyle);
+    // The last entry may end in a long name that a file gives its system.
+    return (
+      (mark?.render(middle) ?? '') + renderTextWithin(textX, baseline, text, entriesRight - textX, textStyle)
+    );
   });
-  const credit = { size: 6, anchor: 'end', fill: palette.ink } as const;
   return [
     renderArea(strip, { fill: palette.fill, stroke: palette.line, strokeWidth: 0.4 }),
     ...rendered,
-    backdrop === 'picture' ? renderText(rightOf(strip) - 6, baseline, pictureCredit, credit) : '',
+    credit && renderText(creditRight, baseline, credit, creditStyle),
   ].join('');
 }
 
