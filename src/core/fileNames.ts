@@ -55,8 +55,13 @@ export function formatFileTime(date: Date): string {
 /** Blanks, and what Windows refuses in a name: "Q1/L5" would be a folder in another, "Lote 2: Ana" not be unpacked. */
 const unfitForFolders = /[\s/\\:*?"<>|]+/g;
 
-/** A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. */
+/**
+ * A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. Windows and
+ * phones take "LOTE-1" and "Lote-1" for one.
+ */
 export function nameFolders(names: readonly string[]): string[] {
   const folders = names.map((name) => name.replace(unfitForFolders, '-'));
-  return numberRepeats(folders, (folder, occurrence) => `${folder}-${occurrence}`);
+  const keys = folders.map((folder) => folder.toLowerCase());
+  const numbered = numberRepeats(keys, (key, occurrence) => `${key}-${occurrence}`);
+  return folders.map((folder, i) => folder + numbered[i]!.slice(keys[i]!.length));
 }
