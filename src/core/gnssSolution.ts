@@ -9,7 +9,7 @@ export const autonomousSolution = 'Autônomo';
 
 /** What receivers and their programs write for it, tested in this order: not all that say "fix" are fixed. */
 const writtenSolutions: readonly [RegExp, string][] = [
-  [/no[\s_-]*fix|n[aã]o[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  [/(?:not?|n[aã]o|sem|un)[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
   // A phone's "GPS Fix" only says that it has a position.
   [
     /^(?!.*(?:rtk|ppk)).*(?:g(?:ps|nss)|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?!ed|[oa])/,

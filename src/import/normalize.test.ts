@@ -33,6 +33,8 @@ test.each([
   ['1', 'Fixo'],
   ['Fija', 'Fixo'],
   ['No Fix', 'Autônomo'],
+  ['Not fixed', 'Autônomo'],
+  ['Unfixed', 'Autônomo'],
   ['fix_fail', 'Autônomo'],
   ['Não fixo', 'Autônomo'],
   ['GPS Fix', 'Autônomo'],
