@@ -46,6 +46,7 @@ test.each([
   ['700000 500 1200', { e: 700000, n: 500, name: '1200' }],
   ['E 234567,89 N 8245678,12', { e: 234567.89, n: 8245678.12, name: 'E N' }],
   ['P7 700000m 8000000m', { e: 700000, n: 8000000, name: 'P7' }],
+  ['P7 234.567,89m 8.245.678,12m', { e: 234567.89, n: 8245678.12, name: 'P7' }],
 ])('the pasted line %j is one vertex', (line, vertex) => {
   expect(parseVertexList(`\r\nVértice\r\n${line}\r\n`)).toEqual({ vertices: [vertex], unreadLines: [] });
 });

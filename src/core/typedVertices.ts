@@ -3,12 +3,15 @@ import type { PlaneVertex } from './ringGeometry';
 import { parseGroupedNumber, parseTypedNumber } from './typedNumber';
 import { isEasting, isNorthing, southernNorthing } from './utmRanges';
 
-/** A comma with more than four digits after it separates two coordinates. A unit may follow the number. */
-const writtenNumber = /^([+-]?\d+(?:\.\d+|,\d{1,4})?)[a-z]*$/i;
+/** A comma with more than four digits after it separates two coordinates. */
+const ungroupedNumber = /^[+-]?\d+(?:\.\d+|,\d{1,4})?$/;
 
+/** A unit may follow the number. */
 function readNumber(text: string): number {
-  const written = writtenNumber.exec(text)?.[1];
-  return parseGroupedNumber(text) ?? Number(written?.replace(',', '.') ?? Number.NaN);
+  const written = text.replace(/[a-z]+$/i, '');
+  const grouped = parseGroupedNumber(written);
+  if (grouped !== undefined) return grouped;
+  return ungroupedNumber.test(written) ? Number(written.replace(',', '.')) : Number.NaN;
 }
 
 /** A unit may follow a typed coordinate, nothing else: "51200O,12" has a letter for a digit. */
