@@ -152,4 +152,5 @@ test('what was typed for a survey is read back from it, and from no other', () =
     index === 1 ? { ...point, solution: 'Fixo' } : point,
   );
   expect(readManualSurvey({ ...survey, points: measured })).toBeUndefined();
+  expect(readManualSurvey({ ...survey, fileKind: 'CSV' })).toBeUndefined();
 });

@@ -18,7 +18,10 @@ export interface ManualVertex {
 export type Hemisphere = 'S' | 'N';
 export const hemisphereNames: Record<Hemisphere, string> = { S: 'Sul', N: 'Norte' };
 
-/** Stands where measured points name their GNSS solution. */
+/**
+ * Marks the points of a typed survey, where measured ones name their GNSS solution. What each of them is tells its
+ * `source`: some were captured with the phone's receiver.
+ */
 const typedSolution = 'Manual';
 
 export function vertexName(vertex: ManualVertex, index: number): string {
@@ -84,9 +87,10 @@ interface TypedSurvey {
 }
 
 /** What was typed for a survey, so that it can be corrected; nothing for a survey that came about otherwise. */
-export function readManualSurvey({ info, points }: ParsedData): TypedSurvey | undefined {
+export function readManualSurvey({ info, points, fileKind }: ParsedData): TypedSurvey | undefined {
   const { zone, hemisphere } = parseCoordinateSystem(info.coordinateSystem);
-  const isTyped = points.every(({ solution }) => solution === typedSolution);
+  // Receivers write the same word for points that were typed into them.
+  const isTyped = !fileKind && points.every(({ solution }) => solution === typedSolution);
   if (!zone || !hemisphere || !isTyped) return undefined;
   if (info.coordinateSystem !== formatUtmCoordinateSystem(zone, hemisphere)) return undefined;
   return {
