@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { readKmlCoordinateTuples, readKmlShapes } from './kmlReader';
+import { readKmlCoordinateTuples } from './kmlElements';
+import { readKmlShapes } from './kmlShapes';
 
 const kml = (...placemarks: string[]) =>
   `<kml xmlns="http://www.opengis.net/kml/2.2"><Document>${placemarks

@@ -1,6 +1,6 @@
 import { hasExtension } from '../core/fileNames';
 import { countOf } from '../core/format';
-import { parseKml } from '../core/kmlReader';
+import { parseKml } from '../core/kmlElements';
 import { nameUtmSystem } from '../core/systemText';
 import { checkPointRanges } from './checkPointRanges';
 import { importFormatRows } from './formats';

@@ -1,4 +1,10 @@
-import { childText, elementsNamed, type KmlPosition, readKmlData, readKmlPositions } from '../core/kmlReader';
+import {
+  childText,
+  elementsNamed,
+  type KmlPosition,
+  readKmlData,
+  readKmlPositions,
+} from '../core/kmlElements';
 import { mapHeaderColumns } from './columnHeadings';
 import { isPlausibleVertexName } from './plausibleNames';
 import type { RawPoint } from './rawPoints';

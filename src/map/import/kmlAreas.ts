@@ -1,4 +1,4 @@
-import { type KmlShapes, readKmlShapes } from '../../core/kmlReader';
+import { type KmlShapes, readKmlShapes } from '../../core/kmlShapes';
 import type { PublicFeature } from '../../core/publicFeature';
 import { buildImportedFeature, type LeftOutShapes } from '../../registries/importedLayers';
 

@@ -4,7 +4,7 @@ import {
   parseKml,
   readKmlCoordinateTuples,
   readKmlData,
-} from '../../core/kmlReader';
+} from '../../core/kmlElements';
 import { describeFeature, type ImportDefaults } from './importedAttributes';
 import { buildVector, type Finding, skip } from './vectorFindings';
 
