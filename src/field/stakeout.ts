@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
-import { computeBearing, computeHaversineDistance, normalizeDegrees } from '../core/geometry/greatCircle';
+import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
+import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { splitDms } from '../core/splitDms';

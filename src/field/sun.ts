@@ -1,5 +1,5 @@
 import { dayMs } from '../core/durations';
-import { normalizeDegrees } from '../core/geometry/greatCircle';
+import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 
 interface SunPosition {
   /** Degrees clockwise from true north. */

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { normalizeDegrees } from '../core/geometry/greatCircle';
+import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 
 /** The same direction, counted on from the last one: an arrow that passes north must not swing all the way back. */
 export function useShortestTurn(angle: number): number {

@@ -1,4 +1,4 @@
-import { normalizeDegrees } from '../core/geometry/greatCircle';
+import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 
 interface OrientationReading {
   absolute?: boolean;

@@ -1,4 +1,4 @@
-import { normalizeDegrees } from '../../core/geometry/greatCircle';
+import { normalizeDegrees } from '../../core/geometry/normalizeDegrees';
 import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';

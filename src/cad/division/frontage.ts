@@ -1,5 +1,5 @@
 import { formatDecimal } from '../../core/format';
-import { normalizeDegrees } from '../../core/geometry/greatCircle';
+import { normalizeDegrees } from '../../core/geometry/normalizeDegrees';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { SubdivisionResult } from './divideTract';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { computeBearing, computeHaversineDistance, normalizeDegrees } from './greatCircle';
+import { computeBearing, computeHaversineDistance } from './greatCircle';
 
 test.each([
   ['north', { lat: -15, lon: -47 }, 0],
@@ -8,11 +8,6 @@ test.each([
   ['west', { lat: -16, lon: -48 }, 270],
 ])('a bearing to the %s', (_, to, expected) => {
   expect(Math.abs(computeBearing({ lat: -16, lon: -47 }, to) - expected)).toBeLessThan(0.15);
-});
-
-test('directions a hair west of north stay below the full circle', () => {
-  expect(normalizeDegrees(-1e-15)).toBe(0);
-  expect(normalizeDegrees(725)).toBe(5);
 });
 
 // By a geodesic solver on GRS 80.

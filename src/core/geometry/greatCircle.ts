@@ -1,5 +1,6 @@
 import type { LatLon } from '../records';
 import { curvatureAt } from './localPlane';
+import { normalizeDegrees } from './normalizeDegrees';
 
 const radians = Math.PI / 180;
 
@@ -30,10 +31,4 @@ export function computeHaversineDistance(from: LatLon, to: LatLon): number {
 export function computeBearing(from: LatLon, to: LatLon): number {
   const { northM, eastM } = measureWay(from, to);
   return normalizeDegrees(Math.atan2(eastM, northM) / radians);
-}
-
-/** The same direction in [0, 360). */
-export function normalizeDegrees(degrees: number): number {
-  const turned = ((degrees % 360) + 360) % 360;
-  return turned === 360 ? 0 : turned;
 }
