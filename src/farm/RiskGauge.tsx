@@ -2,9 +2,9 @@ import { arcPath } from '../core/geometry/arcPath';
 import type { FarmRisk } from './farmRisk';
 
 const riskColors: Record<FarmRisk['nivel'], string> = {
-  tranquilo: '#34d399',
-  atencao: '#fbbf24',
-  alto: '#f87171',
+  tranquilo: 'var(--green)',
+  atencao: 'var(--amber)',
+  alto: 'var(--red)',
 };
 
 const radius = 36;

@@ -6,8 +6,6 @@ import styles from './MapLayersPanel.module.css';
 export const isShown = ({ active, isAvailable }: { active: boolean; isAvailable: boolean }) =>
   active && isAvailable;
 
-export const amber = '#fbbf24';
-
 export function Badge({ color, children }: { color: string; children: ReactNode }) {
   return (
     <span className={styles.badge} style={{ color }}>
@@ -16,7 +14,7 @@ export function Badge({ color, children }: { color: string; children: ReactNode 
   );
 }
 
-export const NoData = () => <Badge color={amber}>sem dados</Badge>;
+export const NoData = () => <Badge color="var(--amber)">sem dados</Badge>;
 
 interface LayerRowProps {
   label: string;

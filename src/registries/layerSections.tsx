@@ -2,7 +2,7 @@ import { Upload } from 'lucide-react';
 import { formatShortDate } from '../core/formatDate';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
-import { amber, Badge, isShown, LayerRow, NoData } from './LayerRow';
+import { Badge, isShown, LayerRow, NoData } from './LayerRow';
 import { LayerSection } from './LayerSection';
 import styles from './MapLayersPanel.module.css';
 import { findPublicLayer } from './publicLayers';
@@ -35,10 +35,10 @@ export interface StaticLayerRow {
 const basemapColor = '#94a3b8';
 const ibgeStatusColors: Readonly<Record<IbgeLayerState['status'], string | undefined>> = {
   idle: undefined,
-  loading: amber,
+  loading: 'var(--amber)',
   ready: ibgeBoundaryColor,
-  empty: amber,
-  error: '#f87171',
+  empty: 'var(--amber)',
+  error: 'var(--red)',
 };
 
 export function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onToggle: () => void }) {
@@ -49,7 +49,7 @@ export function IbgeSection({ layer, onToggle }: { layer: IbgeLayerState; onTogg
         color={ibgeBoundaryColor}
         on={layer.active}
         onToggle={onToggle}
-        badge={layer.active && layer.status === 'loading' && <Badge color={amber}>…</Badge>}
+        badge={layer.active && layer.status === 'loading' && <Badge color="var(--amber)">…</Badge>}
       >
         <span style={{ color: ibgeStatusColors[layer.status] }}>
           {layer.message || 'Apenas referência oficial de limites municipais/estaduais.'}

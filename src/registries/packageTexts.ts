@@ -16,9 +16,9 @@ export const packageStatusLabels: Readonly<
   Record<OfflinePackage['status'], { label: string; color: string }>
 > = {
   complete: { label: 'Completo', color: '#4ade80' },
-  partial: { label: 'Incompleto', color: '#fbbf24' },
+  partial: { label: 'Incompleto', color: 'var(--amber)' },
   downloading: { label: 'Baixando…', color: '#60a5fa' },
-  interrupted: { label: 'Interrompido', color: '#fbbf24' },
+  interrupted: { label: 'Interrompido', color: 'var(--amber)' },
 };
 
 const shortDateFormat = new Intl.DateTimeFormat('pt-BR', {

@@ -17,8 +17,8 @@ export interface WmsLayerStatus {
   detail?: string;
 }
 
-const red = '#f87171';
-const amber = '#fbbf24';
+const red = 'var(--red)';
+const amber = 'var(--amber)';
 
 /** Before its first test a layer has no badge. */
 type TestedCode = Exclude<WmsStatusCode, 'idle'>;

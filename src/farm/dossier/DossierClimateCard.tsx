@@ -61,7 +61,7 @@ function Figure({ value, label }: { value: string; label: string }) {
 }
 
 const chart = { height: 34, baseY: 32, tallestBar: 30, dayWidth: 6, barWidth: 4 };
-const [rainyColor, dryColor] = ['#34d399', 'rgba(255,255,255,0.22)'];
+const [rainyColor, dryColor] = ['var(--green)', 'rgba(255,255,255,0.22)'];
 
 function RainBars({ days }: { days: readonly ClimateDay[] }) {
   const scaleMm = findRainScaleMm(days);

@@ -8,7 +8,7 @@ export function DossierFireCard({ source }: SourceCardProps<FireSpotsSummary>) {
     <SourceSection
       icon="🔥"
       title="Queimadas — 48h"
-      accent="#f87171"
+      accent="var(--red)"
       source={source}
       lines={1}
       missing={<Unavailable what="INPE" />}

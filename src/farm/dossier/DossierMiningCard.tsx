@@ -13,7 +13,7 @@ export function DossierMiningCard({ source }: SourceCardProps<MiningProcess[]>) 
     <SourceSection
       icon="⛏"
       title="Mineração no imóvel (ANM)"
-      accent="#fbbf24"
+      accent="var(--amber)"
       source={source}
       lines={3}
       missing={<Unavailable what="ANM" />}

@@ -10,7 +10,7 @@ export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
     <SourceSection
       icon="🛰"
       title="NDVI — vigor da vegetação (12 meses)"
-      accent="#34d399"
+      accent="var(--green)"
       source={source}
       lines={2}
       missing={<Unavailable what="NDVI" />}
@@ -24,8 +24,8 @@ export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
 const recentPictureMs = 45 * dayMs;
 
 function pickVigourColor(ndvi: number): string {
-  if (ndvi >= 0.6) return '#34d399';
-  return ndvi >= 0.35 ? '#fbbf24' : '#f87171';
+  if (ndvi >= 0.6) return 'var(--green)';
+  return ndvi >= 0.35 ? 'var(--amber)' : 'var(--red)';
 }
 
 function Vigour({ serie, ultimo, coverage }: NdviSeries) {

@@ -8,7 +8,7 @@ export function DossierWarehousesCard({ source }: SourceCardProps<Warehouse[]>) 
     <SourceSection
       icon="🏗"
       title={`Armazéns CONAB até ${warehouseRadiusKm} km`}
-      accent="#93c5fd"
+      accent="var(--blue-soft)"
       source={source}
       lines={2}
       missing={<MutedNote>Cadastro CONAB ainda não sincronizado.</MutedNote>}
