@@ -1,7 +1,7 @@
+import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import type { LonLat } from '../core/webMercator';
 import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
 import { type Form, isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 
@@ -76,8 +76,7 @@ export interface FarmAlert {
 
 /** Another version, or a damaged store, may have left anything: one field must not take the others' screen along. */
 const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
-const isLonLat = (value: unknown): value is LonLat => listOf(isNumber)(value) && value.length >= 2;
-const isRing = (value: unknown): value is LonLatRing => listOf(isLonLat)(value) && value.length >= 4;
+const isRing = (value: unknown): value is LonLatRing => listOf(isFinitePosition)(value) && value.length >= 4;
 const isRings = (value: unknown): value is LonLatRing[] => listOf(isRing)(value) && value.length > 0;
 
 function isOutline(value: unknown): value is FeatureGeometry {

@@ -16,6 +16,10 @@ export interface ClientErrorEntry {
 }
 
 const maxBreadcrumbs = 30;
+/** How many characters of each text the backend keeps. */
+const keptLengths = { message: 500, stack: 4000, breadcrumb: 80 };
+/** Messages that differ only after so many characters are one error with other facts. */
+const headLength = 120;
 
 const queue = createLogQueue<ClientErrorEntry>('velunor:errlog:v1', 20, ['at', 'message']);
 const trail: string[] = [];
@@ -23,15 +27,15 @@ const loggedHeads = new Set<string>();
 
 /** Adds a step to the trail that goes with every logged error. */
 export function addBreadcrumb(text: string): void {
-  trail.push(cutText(`${new Date().toISOString().slice(11, 19)} ${text}`, 80));
+  trail.push(cutText(`${new Date().toISOString().slice(11, 19)} ${text}`, keptLengths.breadcrumb));
   if (trail.length > maxBreadcrumbs) trail.shift();
 }
 
 /** Queues an error for the backend, once a run for messages that begin alike. */
 export function logClientError(message: unknown, stack?: unknown): void {
   try {
-    const text = cutText(message ?? 'erro sem mensagem', 500);
-    const head = text.slice(0, 120);
+    const text = cutText(message ?? 'erro sem mensagem', keptLengths.message);
+    const head = text.slice(0, headLength);
     if (loggedHeads.has(head)) return;
     loggedHeads.add(head);
     queue.add({
@@ -39,7 +43,7 @@ export function logClientError(message: unknown, stack?: unknown): void {
       version: appVersion,
       platform: describePlatform(' · '),
       message: text,
-      stack: cutText(stack, 4000),
+      stack: cutText(stack, keptLengths.stack),
       trace: [...trail],
     });
     void flushClientErrors();

@@ -1,5 +1,6 @@
+import { createClockCheck } from './createClockCheck';
 import { isNativeApp, nativeBridge } from './native';
-import { classifyGpsFix, createClockCheck, type PositionFix } from './positionFix';
+import { classifyGpsFix, type PositionFix } from './positionFix';
 
 export type PositionError =
   | 'denied'

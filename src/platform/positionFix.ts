@@ -29,6 +29,10 @@ export interface GpsFixQuality {
 }
 
 const maxFixAgeMs = 30_000;
+/** Metres by which a position of each level may be wrong. */
+const largestErrorsM = { high: 10, field: 20, moderate: 100, approximate: 1000 };
+/** Jitter moves a position by less. */
+const clearMoveM = 100;
 
 interface FixProgress {
   /** No usable fix came before this one. */
@@ -48,7 +52,7 @@ export function isBetterFix({
   return (
     firstUsable ||
     (accuracy !== null && accuracy <= bestAccuracy / 2) ||
-    (distanceFromPrevM !== null && distanceFromPrevM > 100)
+    (distanceFromPrevM !== null && distanceFromPrevM > clearMoveM)
   );
 }
 
@@ -61,41 +65,16 @@ export function classifyGpsFix(
   if (Number.isFinite(timestamp) && now - clockErrorMs - timestamp > maxFixAgeMs) {
     return { ...bad, stale: true, label: 'Aguardando GPS atual…' };
   }
-  if (accuracy === null || !Number.isFinite(accuracy) || accuracy > 1000) {
+  if (accuracy === null || !(accuracy <= largestErrorsM.approximate)) {
     return { ...bad, label: 'Sinal GPS fraco. Vá para área aberta.' };
   }
-  if (accuracy > 100) {
+  if (accuracy > largestErrorsM.moderate) {
     const label = 'Localização aproximada — aguardando GPS melhor.';
     return { ...bad, level: 'approximate', showable: true, label };
   }
   const good = { usable: true, showable: true, stale: false };
   const metres = `± ${Math.round(accuracy)} m`;
-  if (accuracy > 20) return { ...good, level: 'moderate', label: `GPS ${metres}` };
-  if (accuracy > 10) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
+  if (accuracy > largestErrorsM.field) return { ...good, level: 'moderate', label: `GPS ${metres}` };
+  if (accuracy > largestErrorsM.high) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
   return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
-}
-
-/** No current position is older than this; a larger age that stays the same is a wrong clock. */
-const oldestReadingMs = 20_000;
-const steadyAgeMs = 3000;
-
-/**
- * Tells from the readings of one watch, each as it comes, how far the phone's clock is ahead of the satellites'. By as
- * much every reading seems to be too old, or too new: such a phone would never have a current position.
- */
-export function createClockCheck(): (takenAt: number) => number {
-  let last: { takenAt: number; ageMs: number } | undefined;
-  let clockErrorMs = 0;
-  return (takenAt) => {
-    const ageMs = Date.now() - takenAt;
-    // Too old the first one may be; too new it can't be.
-    const isSure = last
-      ? takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs
-      : ageMs < -oldestReadingMs;
-    if (isSure) {
-      clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
-    }
-    last = { takenAt, ageMs };
-    return clockErrorMs;
-  };
 }

@@ -26,6 +26,9 @@ interface UsageOptions {
   metadata?: Record<string, unknown>;
 }
 
+/** How many characters of each text the backend keeps. */
+const keptLengths = { area: 60, toolId: 80, action: 40, label: 120 };
+
 const sessionKey = 'velunor:tool-session:v1';
 
 const queue = createLogQueue<UsageEvent>('velunor:tool-usage:v1', 120, ['at', 'toolId', 'action']);
@@ -44,10 +47,10 @@ export function recordToolUsage(
       version: appVersion,
       platform: describePlatform(' - '),
       sessionId: usageSessionId(),
-      area: cutText(area, 60),
-      toolId: cutText(toolId, 80),
-      action: cutText(action, 40),
-      label: cutText(label || toolId, 120),
+      area: cutText(area, keptLengths.area),
+      toolId: cutText(toolId, keptLengths.toolId),
+      action: cutText(action, keptLengths.action),
+      label: cutText(label || toolId, keptLengths.label),
       metadata: sanitizeUsageMetadata(metadata),
     });
     void flushToolUsage();
@@ -88,12 +91,15 @@ export function installUsageFlush(): void {
   recordToolUsage('app', 'app_open', 'open', { label: 'Abertura do app' });
 }
 
+/** So much at most, and the backend takes it. */
+const mostMetadata = { entries: 16, nameLength: 48, textLength: 160 };
+
 function sanitizeUsageMetadata(metadata: Record<string, unknown> = {}): UsageMetadata {
   const clean: UsageMetadata = {};
-  for (const [name, value] of Object.entries(metadata).slice(0, 16)) {
-    const cleanName = name.slice(0, 48).replace(/[^\w.:-]/g, '_');
+  for (const [name, value] of Object.entries(metadata).slice(0, mostMetadata.entries)) {
+    const cleanName = name.slice(0, mostMetadata.nameLength).replace(/[^\w.:-]/g, '_');
     if (!cleanName) continue;
-    if (typeof value === 'string') clean[cleanName] = cutText(value, 160);
+    if (typeof value === 'string') clean[cleanName] = cutText(value, mostMetadata.textLength);
     else if (typeof value === 'number') clean[cleanName] = Number.isFinite(value) ? value : null;
     else if (typeof value === 'boolean' || value === null) clean[cleanName] = value;
   }

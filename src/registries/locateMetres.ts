@@ -1,4 +1,5 @@
 import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { equatorRadiusM } from '../core/geometry/localPlane';
 import type { LonLat } from '../core/webMercator';
 
 /** The place of a position in metres; not a number when its system is none that the map knows. */
@@ -23,9 +24,8 @@ const nowhere: LonLat = [Number.NaN, Number.NaN];
 export const locateUnnamedMetres: LocateMetres = (position) =>
   position[0] > 0 ? nowhere : webMercatorToLonLat(position);
 
-const earthRadiusM = 6378137;
-
 function webMercatorToLonLat([x, y]: LonLat): LonLat {
   const degrees = 180 / Math.PI;
-  return [(x / earthRadiusM) * degrees, (2 * Math.atan(Math.exp(y / earthRadiusM)) - Math.PI / 2) * degrees];
+  const lat = 2 * Math.atan(Math.exp(y / equatorRadiusM)) - Math.PI / 2;
+  return [(x / equatorRadiusM) * degrees, lat * degrees];
 }

@@ -1,4 +1,5 @@
 import { listPolygons } from '../core/featureGeometry';
+import { localProjection } from '../core/geometry/localPlane';
 import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
@@ -14,7 +15,6 @@ import { isSameGround, keepNearest, thinRing } from './parcelOutlines';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;
-const metresPerDegree = 111_000;
 /** Of the property's extent: finer details don't show on a sheet. */
 const shownDetail = 1 / 2000;
 
@@ -55,11 +55,10 @@ export async function findNeighbourParcels(
   return { parcels: keepNearest(parcels, thinRing(outline, detail), limit), unread };
 }
 
-function widenBox([west, south, east, north]: LonLatBox, marginM: number): LonLatBox {
-  const latMargin = marginM / metresPerDegree;
-  const narrowing = Math.max(0.1, Math.cos((((south + north) / 2) * Math.PI) / 180));
-  return [west - latMargin / narrowing, south - latMargin, east + latMargin / narrowing, north + latMargin];
-}
+const widenBox = ([west, south, east, north]: LonLatBox, marginM: number): LonLatBox => [
+  ...localProjection(west, south).inverse({ x: -marginM, y: -marginM }),
+  ...localProjection(east, north).inverse({ x: marginM, y: marginM }),
+];
 
 async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; unread: string[] }> {
   const offline = !mayUseNetwork();

@@ -3,6 +3,8 @@ import { type PointerEvent, useRef, useState } from 'react';
 /** Half a card leaves the ground that it tells of in sight. */
 type CardSize = 'half' | 'whole';
 
+/** A finger that rests trembles by less. */
+const leastMovePx = 6;
 /** Shorter ways are a tap, or a finger that changed its mind. */
 const leastPullPx = 28;
 /** An open card that was pulled this far down goes at once. */
@@ -45,7 +47,7 @@ export function usePulledCard(onClose: () => void) {
       onPointerMove(event: PointerEvent<HTMLElement>) {
         if (startY.current === undefined) return;
         const way = event.clientY - startY.current;
-        if (!hasMoved.current && Math.abs(way) < 6) return;
+        if (!hasMoved.current && Math.abs(way) < leastMovePx) return;
         // From here on the finger belongs to the card, wherever it goes.
         if (!hasMoved.current) event.currentTarget.setPointerCapture(event.pointerId);
         hasMoved.current = true;

@@ -1,9 +1,10 @@
-import { tileToLatLon } from '../core/webMercator';
+import { equatorRadiusM } from '../core/geometry/localPlane';
+import { tileSize, tileToLatLon } from '../core/webMercator';
 import type { WmsLayerAddress } from './publicSources';
 
 /** How map services are asked for their pictures. */
 
-const worldHalfWidthM = Math.PI * 6378137;
+const worldHalfWidthM = Math.PI * equatorRadiusM;
 
 /** West, south, east and north of a tile, in the units of the reference system. */
 export function describeTileBox(srs: string, column: number, row: number, zoom: number): string {
@@ -47,7 +48,7 @@ function buildMapUrl(layer: WmsLayerAddress, box: string, width: number, height:
 }
 
 export function buildWmsTileUrl(layer: WmsLayerAddress, column: number, row: number, zoom: number): string {
-  return buildMapUrl(layer, describeTileBox(layer.wmsSrs, column, row, zoom), 256, 256);
+  return buildMapUrl(layer, describeTileBox(layer.wmsSrs, column, row, zoom), tileSize, tileSize);
 }
 
 /** A small picture that tells whether the service draws at all. */

@@ -4,7 +4,7 @@ import type { PlanePoint } from './ring';
  * The ellipsoid of SIRGAS 2000 and WGS 84: metres to the equator, and the square of its eccentricity. Not one digit more
  * or less: reports are numbered by the areas that follow from it, and the same report keeps its number.
  */
-const equatorRadiusM = 6_378_137;
+export const equatorRadiusM = 6_378_137;
 const eccentricitySquared = 0.006_694_380_023;
 
 /** On the ground: metres east and north. */
