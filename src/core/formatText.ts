@@ -33,9 +33,16 @@ export function joinPlace({ municipio, uf }: { municipio?: string; uf?: string }
   return [municipio, uf].map(trimOrEmpty).filter(Boolean).join('/');
 }
 
+const shortBlankLine = '______';
+
 /** Where a document is signed; a line to be filled by hand where nobody said it. */
 export function signingPlace({ localLaudo }: { localLaudo: string }): string {
-  return localLaudo.trim() || '______';
+  return localLaudo.trim() || shortBlankLine;
+}
+
+/** Where and when a memorial is signed. */
+export function signingPlaceAndDate(info: { localLaudo: string; dataLaudo: string }): string {
+  return `${signingPlace(info)}, ${info.dataLaudo.trim() || shortBlankLine}`;
 }
 
 export function formatFusoSystemOrDash(system: OptionalText): string {

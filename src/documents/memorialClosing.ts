@@ -1,5 +1,5 @@
 import type { Content } from 'pdfmake/interfaces';
-import { signingPlace } from '../core/formatText';
+import { signingPlaceAndDate } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { box } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
@@ -22,7 +22,7 @@ export function buildClosing(
   const content: Content[] = [
     { text: codeRuns(`${declaration} ${technicalSupportNotice}`), style: 'decl', margin: [0, 0, 0, 14] },
     {
-      text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
+      text: signingPlaceAndDate(info),
       alignment: 'right',
       color: muted,
       fontSize: 9.5,

@@ -1,6 +1,6 @@
 import { formatDeclaredArea } from '../core/declaredArea';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
-import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlace } from '../core/formatText';
+import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlaceAndDate } from '../core/formatText';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { registrationLabels } from '../core/registrationLabels';
@@ -198,7 +198,7 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
   pen.y += 12;
   pen.draw({
     kind: 'text',
-    text: `${signingPlace(info)}, ${info.dataLaudo || '______'}`,
+    text: signingPlaceAndDate(info),
     x: left,
     y: pen.y,
     size: 9,
