@@ -1,6 +1,5 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { MemorialModel } from '../core/records';
-import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
 import {
@@ -14,7 +13,8 @@ import {
 } from './planClassicMarks';
 import { classicPlanColors as colors } from './planColors';
 import type { PagePoint } from './planGeometry';
-import { classicPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
+import { classicPlanAreas as areas } from './planLayout';
+import { listBoxesAround } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
 import { bottomOf, boxOfArea, rightOf } from './sheetArea';
 import { renderArea, renderLine, renderPath } from './sheetShapes';
@@ -22,8 +22,6 @@ import { pickLedLabels } from './vertexLabels';
 import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
-const aboveDrawing: LabelBox = { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y - 1 };
-const belowDrawing: LabelBox = { x0: 0, y0: bottomOf(drawing) - 2, x1: planPageWidth, y1: planPageHeight };
 
 /** The perimeter, whose vertices stand at these points, with the names of all that is drawn. */
 export function renderClassicDrawing(polygon: MemorialModel, points: readonly PagePoint[]): string {
@@ -39,13 +37,15 @@ export function renderClassicDrawing(polygon: MemorialModel, points: readonly Pa
 function renderSheetGrid(): string {
   const { x: left, y: top, width, height } = drawing;
   const paint = { stroke: colors.gridLine, strokeWidth: 0.4, dashes: '2,4' };
-  const xs = [1, 2, 3, 4, 5, 6, 7].map((k) => left + (k * width) / 8);
-  const ys = [1, 2, 3, 4, 5].map((k) => top + (k * height) / 6);
   return [
-    ...xs.map((x) => renderLine(x, top, x, bottomOf(drawing), paint)),
-    ...ys.map((y) => renderLine(left, y, rightOf(drawing), y, paint)),
+    ...divideLength(left, width, 8).map((x) => renderLine(x, top, x, bottomOf(drawing), paint)),
+    ...divideLength(top, height, 6).map((y) => renderLine(left, y, rightOf(drawing), y, paint)),
   ].join('');
 }
+
+/** The places between so many equal parts of a length. */
+const divideLength = (from: number, length: number, parts: number) =>
+  Array.from({ length: parts - 1 }, (_, i) => from + ((i + 1) * length) / parts);
 
 /** On a shadow, one unit to the right and below. */
 function renderOutline(points: readonly PagePoint[]): string {
@@ -67,7 +67,7 @@ function renderNames(polygon: MemorialModel, points: readonly PagePoint[]): stri
     labels: listVertexLabels(polygon),
     codes,
     frame: boxOfArea(drawing),
-    obstacles: [aboveDrawing, orderNoteBox, northArrowBox, scaleBarBox, belowDrawing],
+    obstacles: [...listBoxesAround(drawing), orderNoteBox, northArrowBox, scaleBarBox],
   });
   const markerScale = computeMarkerScale(points);
   const isEachVertexNamed = vertexLabels.every(({ showLabel }) => showLabel);

@@ -35,10 +35,10 @@ export function renderClassicPanel(
 ): string {
   const count = Math.min(polygon.vertices.length, mostTableRows);
   const rowHeight = clampValue(tallestRows / count, rowHeights.least, rowHeights.most);
-  const surveyTop = tableTop + tableHeadHeight + count * rowHeight + 8;
-  const surveyHeight = listsAllVertices(polygon) ? 64 : 80;
+  const surveyTop = tableTop + tableHeadHeight + count * rowHeight + survey.above;
+  const surveyHeight = listsAllVertices(polygon) ? survey.height : survey.heightWithNote;
   // The picture takes what the others leave.
-  const locationTop = surveyTop + surveyHeight + 6;
+  const locationTop = surveyTop + surveyHeight + survey.below;
   return [
     renderArea(panel, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 }),
     renderPanelTitle(coordinateSystem),
@@ -83,14 +83,31 @@ function renderPanelTitle(coordinateSystem: string): string {
   ].join('');
 }
 
+/** The box of the survey's data, and the baselines in it, from its top. */
+const survey = {
+  above: 8,
+  below: 6,
+  titleHeight: 16,
+  firstCaption: 26,
+  fieldPitch: 22,
+  /** From a caption down to its value. */
+  valueDrop: 9,
+  note: 72,
+  height: 64,
+  heightWithNote: 80,
+};
+
 function renderSurveyData(polygon: MemorialModel, top: number, height: number): string {
-  const { area, perimeter, vertices } = polygon;
   const x = panel.x + 6;
-  const caption = { size: 7, bold: true, fill: colors.textMid };
-  const value = { size: 8, bold: true, fill: colors.textDark };
+  const captionStyle = { size: 7, bold: true, fill: colors.textMid };
+  const valueStyle = { size: 8, bold: true, fill: colors.textDark };
+  const fields = [
+    ['Área Total:', formatArea(polygon.area)],
+    ['Perímetro:', formatDistance(polygon.perimeter)],
+  ] as const;
   return [
     renderBox(panel.x, top, panel.width, height, { stroke: colors.navy, strokeWidth: 0.6 }),
-    renderBox(panel.x, top, panel.width, 16, { fill: colors.navy, fillOpacity: 0.85 }),
+    renderBox(panel.x, top, panel.width, survey.titleHeight, { fill: colors.navy, fillOpacity: 0.85 }),
     renderText(middleX, top + 10, 'DADOS DO LEVANTAMENTO', {
       size: 8,
       bold: true,
@@ -98,17 +115,20 @@ function renderSurveyData(polygon: MemorialModel, top: number, height: number): 
       anchor: 'middle',
       fill: colors.white,
     }),
-    renderText(x, top + 26, 'Área Total:', caption),
-    renderText(x, top + 35, formatArea(area), value),
-    renderText(x, top + 48, 'Perímetro:', caption),
-    renderText(x, top + 57, formatDistance(perimeter), value),
+    ...fields.map(([caption, value], i) => {
+      const baseline = top + survey.firstCaption + i * survey.fieldPitch;
+      return (
+        renderText(x, baseline, caption, captionStyle) +
+        renderText(x, baseline + survey.valueDrop, value, valueStyle)
+      );
+    }),
     // The table itself doesn't show that it is cut off.
     listsAllVertices(polygon)
       ? ''
       : renderTextWithin(
           x,
-          top + 72,
-          `Quadro com ${mostTableRows} de ${vertices.length} vértices; ${referToAppendix(polygon, mostTableRows)}`,
+          top + survey.note,
+          `Quadro com ${mostTableRows} de ${polygon.vertices.length} vértices; ${referToAppendix(polygon, mostTableRows)}`,
           panel.width - 12,
           { size: 7, fill: colors.textMid },
         ),

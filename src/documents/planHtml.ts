@@ -1,4 +1,5 @@
 import { escapeSheetText } from '../print/sheetText';
+import { planPageHeight, planPageWidth } from './planLayout';
 
 interface PlanPage {
   title: string;
@@ -23,7 +24,7 @@ export function renderPlanPage({ title, orientation, svgs, sheets = [] }: PlanPa
 * { box-sizing: border-box; }
 body { margin: 0; padding: 16px; background: #e2e8f0; font-family: Arial, Helvetica, sans-serif; }
 .print { display: block; margin: 0 auto 16px; padding: 12px 22px; border: 0; border-radius: 10px; background: #1e40af; color: #fff; font: 600 15px Arial, Helvetica, sans-serif; cursor: pointer; }
-.plan { max-width: ${orientation === 'landscape' ? 1190 : 842}px; margin: 0 auto; background: #fff; box-shadow: 0 4px 24px rgba(15, 32, 64, 0.18); }
+.plan { max-width: ${orientation === 'landscape' ? planPageWidth : planPageHeight}px; margin: 0 auto; background: #fff; box-shadow: 0 4px 24px rgba(15, 32, 64, 0.18); }
 .plan + .plan { margin-top: 16px; }
 .plan svg { display: block; width: 100%; height: auto; }
 ${sheets.length > 0 ? sheetStyles : ''}@media print {

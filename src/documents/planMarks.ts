@@ -1,10 +1,23 @@
 import { formatStep, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import type { PageLine } from './labelBoxes';
+import { growBox, type LabelBox, type PageLine } from './labelBoxes';
+import { planPage } from './planLayout';
 import type { ScaleBar } from './planScale';
+import { boxOfArea, type SheetArea } from './sheetArea';
 import { renderBox, type ShapePaint } from './sheetShapes';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 /** What both landscape plans draw in one way. */
+
+/** The page above, below and to the right of a drawing, where its names must not reach. */
+export function listBoxesAround(drawing: SheetArea): LabelBox[] {
+  const page = boxOfArea(planPage);
+  const { y0, x1, y1 } = growBox(boxOfArea(drawing), -1);
+  return [
+    { ...page, y1: y0 },
+    { ...page, y0: y1 },
+    { ...page, x0: x1 },
+  ];
+}
 
 /** From a vertex to its name, each end so far from the middle of what stands there. */
 export function placeLeader(

@@ -3,8 +3,8 @@ import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './neighbourNames';
-import { premiumPlanAreas as areas, planPageHeight, planPageWidth } from './planLayout';
-import { placeLeader, renderNamePlate } from './planMarks';
+import { premiumPlanAreas as areas } from './planLayout';
+import { listBoxesAround, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
 import { renderPlanGrid } from './planPremiumGrid';
 import { placeInsideTitle } from './planPremiumInsideTitle';
@@ -28,11 +28,6 @@ const [right, bottom] = [rightOf(drawing), bottomOf(drawing)];
 
 /** Neighbours' names keep off the names of the grid lines, at the left and at the foot. */
 const neighboursFrame: LabelBox = { x0: drawing.x + 46, y0: drawing.y, x1: right, y1: bottom - 10 };
-const aroundDrawing: LabelBox[] = [
-  { x0: 0, y0: 0, x1: planPageWidth, y1: drawing.y + 1 },
-  { x0: 0, y0: bottom - 1, x1: planPageWidth, y1: planPageHeight },
-  { x0: right - 1, y0: 0, x1: planPageWidth, y1: planPageHeight },
-];
 
 /** The perimeter over its coordinate grid, with the names of all that is drawn and the marks beside it. */
 export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): string {
@@ -45,7 +40,7 @@ export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): s
     segments: polygon.segments,
     sideX: sidePanel.x,
     labels: listVertexLabels(polygon),
-    obstacles: [...(title ? [title.box] : []), ...marks, ...aroundDrawing],
+    obstacles: [...(title ? [title.box] : []), ...marks, ...listBoxesAround(drawing)],
     frame: neighboursFrame,
   });
   const grid = renderPlanGrid(theme, fit, [...marks, ...listNameBoxes(layout)]);
