@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { renderMemorialText } from '../core/memorialText';
-import { keepCodesWhole, renderMemorialHtml } from './memorialHtml';
+import { keepCodesWhole } from './keepCodesWhole';
+import { renderMemorialHtml } from './memorialHtml';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from './surveys.testkit';
 
 const model = buildTestModel(4);

@@ -7,15 +7,9 @@ import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { registrationLabels } from '../core/registrationLabels';
 import { formatHeight } from '../core/vertexHeights';
-import { getVertexLabel, splitAtCodes } from '../core/vertexNames';
+import { getVertexLabel } from '../core/vertexNames';
 import { listBoundarySentences } from './boundarySentences';
-
-/** Escaped text whose vertex codes stay in one line. */
-export function keepCodesWhole(markup: string): string {
-  return splitAtCodes(markup)
-    .map(({ text, isCode }) => (isCode ? `<span style="white-space:nowrap">${text}</span>` : text))
-    .join('');
-}
+import { keepCodesWhole } from './keepCodesWhole';
 
 type Fact = [label: string, value: string];
 

@@ -7,7 +7,7 @@ import { trimOrEmpty } from '../core/texts';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { listCredentials } from '../print/technicianTexts';
-import { keepCodesWhole } from './memorialHtml';
+import { keepCodesWhole } from './keepCodesWhole';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,
