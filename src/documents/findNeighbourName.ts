@@ -55,7 +55,7 @@ function measureHalves({ lines, size }: NameText): PagePoint {
 }
 
 /** What a name keeps off. */
-export interface NameGround {
+export interface NeighbourGround {
   frame: LabelBox;
   outline: readonly PageLine[];
   /** Of the outline, as `listPlacesOutside` takes it. */
@@ -65,7 +65,7 @@ export interface NameGround {
   taken: LabelBox[];
 }
 
-function isFree(box: LabelBox, { frame, taken, lines }: NameGround): boolean {
+function isFree(box: LabelBox, { frame, taken, lines }: NeighbourGround): boolean {
   return isWithin(box, frame) && !overlapsAnyBox(box, taken) && !isCrossedByAny(box, lines);
 }
 
@@ -78,7 +78,7 @@ const shortestStretch = 12;
 /** Beside its stretch if it can be, else at the end of a line; near the outline rather than in its usual form. */
 export function findNeighbourName(
   { name, sides, length }: Stretch,
-  ground: NameGround,
+  ground: NeighbourGround,
 ): NeighbourName | undefined {
   const texts = listForms(name);
   for (const findPlace of length < shortestStretch ? [findPlaceAway] : [findPlaceBeside, findPlaceAway]) {
@@ -96,7 +96,7 @@ type FindPlace = (
   text: NameText,
   sides: readonly PageLine[],
   gaps: readonly number[],
-  ground: NameGround,
+  ground: NeighbourGround,
 ) => NeighbourName | undefined;
 
 /** Beside a side, where no other neighbour's side is nearer. */
@@ -109,7 +109,7 @@ const findPlaceBeside: FindPlace = (text, sides, gaps, ground) => {
 };
 
 /** Whether a name at this place is nearer to these sides than to any other. */
-function isNearest(place: PagePoint, sides: readonly PageLine[], { outline }: NameGround): boolean {
+function isNearest(place: PagePoint, sides: readonly PageLine[], { outline }: NeighbourGround): boolean {
   const distances = outline.map((line) => squaredDistanceToLine(place, line));
   const nearest = distances.indexOf(Math.min(...distances));
   return sides.some((side) => side === outline[nearest]);
@@ -139,7 +139,7 @@ function leadFrom({ x1, y1, x2, y2 }: PageLine, box: LabelBox): PageLine {
 }
 
 /** A leader that crossed the outline again would lead to a neighbour inside the property. */
-function isClear(leader: PageLine, side: PageLine, { taken, lines }: NameGround): boolean {
+function isClear(leader: PageLine, side: PageLine, { taken, lines }: NeighbourGround): boolean {
   return (
     !taken.some((box) => isUnder(leader, box)) &&
     !lines.some((line) => line !== side && crossesLine(leader, line))

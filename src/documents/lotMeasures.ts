@@ -24,15 +24,15 @@ interface LotCorner {
   place: PagePoint;
 }
 
-/** Corners nearer to each other than this many metres, along both axes, are one. */
-const cornerTolerance = 0.05;
+/** Corners nearer to each other than this, along both axes, are one. */
+const sameCornerM = 0.05;
 
 /** The corners of each lot. */
-function listCorners(lots: readonly DrawnLot[]): LotCorner[][] {
+function listLotCorners(lots: readonly DrawnLot[]): LotCorner[][] {
   const known: PlaneVertex[] = [];
   const identify = ({ e, n }: PlaneVertex) => {
     const id = known.findIndex(
-      (corner) => Math.abs(corner.e - e) < cornerTolerance && Math.abs(corner.n - n) < cornerTolerance,
+      (corner) => Math.abs(corner.e - e) < sameCornerM && Math.abs(corner.n - n) < sameCornerM,
     );
     return id >= 0 ? id : known.push({ e, n }) - 1;
   };
@@ -42,7 +42,7 @@ function listCorners(lots: readonly DrawnLot[]): LotCorner[][] {
 }
 
 /** The sides of all lots; one that two lots share from corner to corner comes once. */
-function listSides(lots: readonly LotCorner[][]): LotSide[] {
+function listLotSides(lots: readonly LotCorner[][]): LotSide[] {
   const sides = new Map<string, LotSide>();
   for (const corners of lots) {
     const ring = corners.map(({ place }) => place);
@@ -57,10 +57,10 @@ function listSides(lots: readonly LotCorner[][]): LotSide[] {
 
 /** Corners and lengths of the lots' sides, each length along its side in the lot, where it has room. */
 export function renderLotMeasures(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
-  const corners = listCorners(lots);
+  const corners = listLotCorners(lots);
   const taken = [...obstacles];
   const lengths: string[] = [];
-  for (const side of listSides(corners)) {
+  for (const side of listLotSides(corners)) {
     const length = placeLength(side, taken);
     if (!length) continue;
     lengths.push(renderLength(length));

@@ -1,7 +1,12 @@
 import { signedRingArea } from '../core/geometry/ring';
 import type { MemorialSegment } from '../core/records';
 import { renderOutlinedLines } from '../print/sheetText';
-import { findNeighbourName, type NameGround, type NeighbourName, nameLineHeight } from './findNeighbourName';
+import {
+  findNeighbourName,
+  type NeighbourGround,
+  type NeighbourName,
+  nameLineHeight,
+} from './findNeighbourName';
 import { type LabelBox, listSides, middleOfBox, type PageLine } from './labelBoxes';
 import { listStretches } from './neighbourStretches';
 import type { PagePoint } from './planGeometry';
@@ -10,7 +15,8 @@ import { renderPageLine } from './sheetShapes';
 /** After so many names without room the sheet counts as full: trying the others would take seconds. */
 const mostMisses = 60;
 
-interface NamesGround {
+/** What the names find on the sheet. */
+interface PlacedBefore {
   frame: LabelBox;
   obstacles: readonly LabelBox[];
   /** The lines that lead to vertex names. */
@@ -21,11 +27,17 @@ interface NamesGround {
 export function placeNeighbourNames(
   points: readonly PagePoint[],
   segments: readonly MemorialSegment[],
-  { frame, obstacles, leaders = [] }: NamesGround,
+  { frame, obstacles, leaders = [] }: PlacedBefore,
 ): NeighbourName[] {
   const outline = listSides(points);
   const turn = signedRingArea(points) < 0 ? -1 : 1;
-  const ground: NameGround = { frame, outline, turn, lines: [...outline, ...leaders], taken: [...obstacles] };
+  const ground: NeighbourGround = {
+    frame,
+    outline,
+    turn,
+    lines: [...outline, ...leaders],
+    taken: [...obstacles],
+  };
   const names: NeighbourName[] = [];
   let misses = 0;
   for (const stretch of listStretches(segments, outline)) {

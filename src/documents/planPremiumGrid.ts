@@ -10,7 +10,8 @@ import { computeScaleBarStep, listGridTicks } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderPageLine } from './sheetShapes';
 
-interface NamePlace extends PagePoint {
+/** Where a grid line may have its name. */
+interface LineNamePlace extends PagePoint {
   anchor: TextAnchor;
 }
 
@@ -26,7 +27,7 @@ interface GridAxis {
   positionOf: (metres: number) => number;
   lineAt: (position: number) => PageLine;
   /** Both ends of a line, the usual one first. */
-  namePlacesAt: (position: number) => NamePlace[];
+  namePlacesAt: (position: number) => LineNamePlace[];
   /** Lines closer to the last named one stay without a name. */
   leastNameDistance: number;
 }
@@ -117,7 +118,7 @@ export function renderPlanGrid(
 function renderLineName(
   { muted }: PlanTheme,
   name: string,
-  places: readonly NamePlace[],
+  places: readonly LineNamePlace[],
   occupied: readonly LabelBox[],
 ): string {
   const free = places.find(({ x, y, anchor }) => {

@@ -43,7 +43,7 @@ interface PlacedColumn extends PanelColumn {
 }
 
 /** Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller. */
-function placeColumns(
+function fitColumnsToPanel(
   columns: readonly PanelColumn[],
   lines: readonly TableLine[],
   left: number,
@@ -72,7 +72,7 @@ export function renderPanelTable(
   lines: readonly TableLine[],
   { x, y: top, width }: SheetArea,
 ): string {
-  const { placed, scale, spare } = placeColumns(columns, lines, x + 5, width - 10);
+  const { placed, scale, spare } = fitColumnsToPanel(columns, lines, x + 5, width - 10);
   const renderCell = (column: PlacedColumn, baseline: number, text: string, style: SheetTextStyle) =>
     isNumberColumn(column.key)
       ? renderText(column.right - 2 - spare / 2, baseline, text, { ...style, anchor: 'end' })
