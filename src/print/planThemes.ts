@@ -3,7 +3,7 @@ export type PlanThemeKey = 'A' | 'B' | 'C';
 /** The theme of every document for which the user picks none. */
 export const exportThemeKey: PlanThemeKey = 'B';
 
-/** The colours a plan or report is drawn in. */
+/** How a plan or report looks: what the choice is called, its colours, and the design of a memorial's cover. */
 export interface PlanTheme {
   name: string;
   primary: string;

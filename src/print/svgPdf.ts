@@ -34,8 +34,9 @@ export async function renderSvgPagesPdf(
 const wide = /[^\0-\xff]/gu;
 
 /**
- * The engine parses a drawing twice only to learn its size, so until it draws it gets just the first element. Wide
- * characters are written as numbers, which halves the memory that a drawing takes.
+ * The engine parses a drawing twice only to learn its size. It gets just the first element for that, until it assigns
+ * `svg` once with the size that it found: from then on it reads the whole drawing. Wide characters are written as
+ * numbers, which halves the memory that a drawing takes.
  */
 function drawnSheet(text: string, width: number, height: number) {
   const start = text.indexOf('>') + 1;
