@@ -1,9 +1,10 @@
 import { dayMs, hourMs, isYoungerThan } from '../core/durations';
 import { hashText } from '../core/hashText';
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import type { LonLatRing } from '../core/publicFeature';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
-import { type Form, isNumber, recordOf } from './recordForms';
+import { type Form, recordOf } from './recordForms';
 
 export interface DossierCacheEntry<Data = unknown> {
   data: Data;
@@ -80,7 +81,7 @@ export async function cachedDossierFetch<Data>(
   { isOne, isAnew = false, store = smallAnswers }: Answers<Data>,
 ): Promise<DossierFetchResult<Data> | null> {
   const name = `velunor:dossie:${kind}:${key}`;
-  const isEntry = recordOf<DossierCacheEntry<Data>>({ data: isOne, fetchedAt: isNumber });
+  const isEntry = recordOf<DossierCacheEntry<Data>>({ data: isOne, fetchedAt: isFiniteNumber });
   const stored = await store.read(name);
   const kept = isEntry(stored) ? stored : null;
   if (kept && !isAnew && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt)) {

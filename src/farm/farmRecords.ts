@@ -1,9 +1,10 @@
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
-import { type Form, isNumber, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
+import { type Form, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 
 /** What a farm's dossier hands over when the user asks to watch it. */
 export interface WatchFarmRequest {
@@ -87,21 +88,21 @@ function isOutline(value: unknown): value is FeatureGeometry {
 }
 
 const isBox = recordOf<LatLonBounds>({
-  minLon: isNumber,
-  minLat: isNumber,
-  maxLon: isNumber,
-  maxLat: isNumber,
+  minLon: isFiniteNumber,
+  minLat: isFiniteNumber,
+  maxLon: isFiniteNumber,
+  maxLat: isFiniteNumber,
 });
 
 const snapshotFields = {
   anmProcessos: listOf(isText),
-  focos48h: isNumber,
-  focosVistos: listOf(isNumber),
-  focosLocais: isNumber,
+  focos48h: isFiniteNumber,
+  focosVistos: listOf(isFiniteNumber),
+  focosLocais: isFiniteNumber,
   deterAlertIds: listOf(isText),
-  deterVistoEm: isNumber,
-  ndviUltimo: isNumber,
-  atualizadoEm: isNumber,
+  deterVistoEm: isFiniteNumber,
+  ndviUltimo: isFiniteNumber,
+  atualizadoEm: isFiniteNumber,
 };
 
 /** What is read field by field; the middle follows from the box. */
@@ -114,12 +115,12 @@ const farmFields = {
   municipio: isText,
   uf: isText,
   sourceLabel: isText,
-  areaHa: orNull(isNumber),
+  areaHa: orNull(isFiniteNumber),
   bbox: isBox,
   ring: isRing,
   outline: isOutline,
-  addedAt: isNumber,
-  lastCheckAt: orNull(isNumber),
+  addedAt: isFiniteNumber,
+  lastCheckAt: orNull(isFiniteNumber),
   semResposta: listOf(isText),
   semDesmatamento: isFlag,
 };
@@ -154,7 +155,7 @@ const alertFields = {
   severity: isText as Form<FarmAlertSeverity>,
   titulo: isText,
   detalhe: isText,
-  detectedAt: isNumber,
+  detectedAt: isFiniteNumber,
   publicadoEm: isText,
   seen: isFlag,
   local: isOutline,

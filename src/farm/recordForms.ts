@@ -4,7 +4,6 @@ import { isRecord } from '../core/isRecord';
 export type Form<Data = unknown> = (value: unknown) => value is Data;
 
 export const isText: Form<string> = (value) => typeof value === 'string';
-export const isNumber: Form<number> = (value) => typeof value === 'number';
 
 export function orNull<Data>(isOne: Form<Data>): Form<Data | null> {
   return (value): value is Data | null => value === null || isOne(value);

@@ -1,4 +1,5 @@
 import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
+import { isFiniteNumber } from '../core/isFiniteNumber';
 
 interface OrientationReading {
   absolute?: boolean;
@@ -17,10 +18,10 @@ const eventNames = ['deviceorientationabsolute', 'deviceorientation'] as const;
  */
 export function headingFromOrientation(event: OrientationReading, pictureTurnDeg = 0): number | null {
   const { webkitCompassHeading, absolute, alpha } = event;
-  if (typeof webkitCompassHeading === 'number' && !Number.isNaN(webkitCompassHeading)) {
+  if (isFiniteNumber(webkitCompassHeading)) {
     return normalizeDegrees(webkitCompassHeading + pictureTurnDeg);
   }
-  return absolute && typeof alpha === 'number' ? normalizeDegrees(360 - alpha + pictureTurnDeg) : null;
+  return absolute && isFiniteNumber(alpha) ? normalizeDegrees(360 - alpha + pictureTurnDeg) : null;
 }
 
 const readEventClass = () =>

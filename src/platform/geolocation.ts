@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { createClockCheck } from './createClockCheck';
 import { isNativeApp, nativeBridge } from './native';
 import { classifyGpsFix, type PositionFix } from './positionFix';
@@ -89,11 +90,11 @@ interface Watch {
 function createFixReader(): (position: NativePosition) => PositionFix {
   const findClockError = createClockCheck();
   return ({ coords, timestamp }) => {
-    const takenAt = Number.isFinite(timestamp) ? timestamp! : Date.now();
+    const takenAt = isFiniteNumber(timestamp) ? timestamp : Date.now();
     const clockErrorMs = findClockError(takenAt);
     return {
       coord: { lat: coords.latitude, lon: coords.longitude },
-      accuracy: Number.isFinite(coords.accuracy) ? coords.accuracy! : null,
+      accuracy: isFiniteNumber(coords.accuracy) ? coords.accuracy : null,
       timestamp: takenAt + clockErrorMs,
     };
   };

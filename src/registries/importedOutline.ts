@@ -1,4 +1,5 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLat } from '../core/webMercator';
@@ -55,6 +56,6 @@ function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetre
 
 /** The third coordinates; none when all are zero, as programs fill them in. */
 function readHeights(ring: GivenPosition[]): number[] | undefined {
-  const heights = ring.map(([, , z]) => (Number.isFinite(z) ? (z as number) : 0));
+  const heights = ring.map(([, , z]) => (isFiniteNumber(z) ? z : 0));
   return heights.some(Boolean) ? heights : undefined;
 }

@@ -1,8 +1,9 @@
 import { dayMs } from '../../core/durations';
 import { toIsoDay } from '../../core/formatDate';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
-import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
+import { isText, listOf, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 
 export interface ClimateDay {
@@ -27,15 +28,15 @@ const isClimate = recordOf<ClimateSummary>({
   dias: listOf(
     recordOf<ClimateDay>({
       date: isText,
-      tMax: orNull(isNumber),
-      tMin: orNull(isNumber),
-      chuvaMm: orNull(isNumber),
+      tMax: orNull(isFiniteNumber),
+      tMin: orNull(isFiniteNumber),
+      chuvaMm: orNull(isFiniteNumber),
     }),
   ),
-  tMaxAbs: orNull(isNumber),
-  tMinAbs: orNull(isNumber),
-  chuvaTotalMm: isNumber,
-  diasComChuva: isNumber,
+  tMaxAbs: orNull(isFiniteNumber),
+  tMinAbs: orNull(isFiniteNumber),
+  chuvaTotalMm: isFiniteNumber,
+  diasComChuva: isFiniteNumber,
 });
 
 /** Day, as YYYYMMDD, to value. */

@@ -1,5 +1,6 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { listOuterRings } from '../../core/featureGeometry';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { bboxesIntersect, boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -7,7 +8,7 @@ import type { LonLatBox } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult } from '../dossierCache';
 import type { LatLonBounds } from '../farmBox';
-import { isNumber, isText, listOf, orNull, recordOf } from '../recordForms';
+import { isText, listOf, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 
 export interface FireSpot extends LatLon {
@@ -22,8 +23,10 @@ export interface FireSpotsSummary {
 }
 
 const isSummary = recordOf<FireSpotsSummary>({
-  focos48h: isNumber,
-  focosProximos: listOf(recordOf<FireSpot>({ lat: isNumber, lon: isNumber, data: orNull(isText) })),
+  focos48h: isFiniteNumber,
+  focosProximos: listOf(
+    recordOf<FireSpot>({ lat: isFiniteNumber, lon: isFiniteNumber, data: orNull(isText) }),
+  ),
 });
 
 interface FireAnswer {
@@ -67,7 +70,7 @@ function readFires({ features, numberMatched, totalFeatures }: FireAnswer): Fire
   const spots = dropRepeated(listed);
   const hasSome = [features.length, numberMatched, totalFeatures].some((count) => Number(count) > 0);
   if (spots.length === 0 && hasSome) throw new Error('No fire has a place.');
-  return { focos48h: isNumber(numberMatched) ? numberMatched : spots.length, focosProximos: spots };
+  return { focos48h: isFiniteNumber(numberMatched) ? numberMatched : spots.length, focosProximos: spots };
 }
 
 async function askForFires({ minLon, minLat, maxLon, maxLat }: LatLonBounds): Promise<FireSpotsSummary> {

@@ -1,5 +1,6 @@
 import { dayMs } from '../../core/durations';
 import { toIsoDay } from '../../core/formatDate';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import type { LatLonBounds } from '../farmBox';
@@ -43,7 +44,7 @@ function readAlert(raw: RawAlert): DeforestationAlert | undefined {
   );
   return {
     id,
-    areaHa: typeof raw.areaHa === 'number' ? raw.areaHa : null,
+    areaHa: isFiniteNumber(raw.areaHa) ? raw.areaHa : null,
     data: raw.publishedAt ?? raw.detectedAt ?? null,
     classe: 'Desmatamento validado (MapBiomas Alerta)',
     ...(imagemAntes && { imagemAntes }),

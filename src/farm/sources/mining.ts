@@ -2,11 +2,12 @@ import { dropRepeated } from '../../core/dropRepeated';
 import { listPolygons } from '../../core/featureGeometry';
 import { missingMark } from '../../core/formatText';
 import { signedRingArea } from '../../core/geometry/ring';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, outlineKey } from '../dossierCache';
-import { isNumber, isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
+import { isText, listOf, orMissing, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 import { mineralFamily } from './minerals';
 import { anmPhasePlainTexts } from './miningPhases';
@@ -41,13 +42,13 @@ const areRings = listOf(listOf(isFinitePosition));
 
 const isProcess = recordOf<Omit<MiningProcess, 'emVolta'>>({
   processo: isText,
-  ano: orNull(isNumber),
+  ano: orNull(isFiniteNumber),
   fase: isText,
   faseLeigo: isText,
   substancia: isText,
   familia: isText,
   titular: isText,
-  areaHa: orNull(isNumber),
+  areaHa: orNull(isFiniteNumber),
   uso: isText,
   pedidoEm: orMissing(isText),
   aneis: orMissing(areRings),
@@ -82,8 +83,7 @@ function readProcess({
     .toUpperCase()
     .trim();
   const substancia = String(read('SUBS') || 'Não informada');
-  const numberOrNull = (value: unknown) =>
-    typeof value === 'number' && Number.isFinite(value) ? value : null;
+  const numberOrNull = (value: unknown) => (isFiniteNumber(value) ? value : null);
   const ano = numberOrNull(read('ANO'));
   const pedidoEm = readRequestDay(String(read('ULT_EVENTO') ?? ''), ano);
   return {

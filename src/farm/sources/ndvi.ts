@@ -1,5 +1,6 @@
 import { dayMs, isYoungerThan } from '../../core/durations';
 import { toIsoDay } from '../../core/formatDate';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
@@ -9,7 +10,7 @@ import { isTimeout, limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, outlineKey } from '../dossierCache';
 import { decimateRing, largestOuterRing } from '../farmOutline';
-import { isNumber, isText, listOf, recordOf } from '../recordForms';
+import { isText, listOf, recordOf } from '../recordForms';
 
 /** The vegetation index over a farm in the last year: 0 is bare ground, 1 thriving forest. */
 export interface NdviSeries {
@@ -26,10 +27,10 @@ const limitMs = 45_000;
 const wtssCoverages = ['CBERS-WFI-8D-1', 'mod13q1-6.1'];
 
 const isSeries = recordOf<NdviSeries>({
-  serie: listOf(recordOf<NdviSeries['serie'][number]>({ date: isText, ndvi: isNumber })),
-  ultimo: isNumber,
+  serie: listOf(recordOf<NdviSeries['serie'][number]>({ date: isText, ndvi: isFiniteNumber })),
+  ultimo: isFiniteNumber,
   coverage: isText,
-  fetchedAt: isNumber,
+  fetchedAt: isFiniteNumber,
 });
 
 function readSeries(key: string): NdviSeries | undefined {

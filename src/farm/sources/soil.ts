@@ -1,6 +1,7 @@
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
-import { isNumber, isText, orNull, recordOf } from '../recordForms';
+import { isText, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 
 /** Shares of the fine earth down to 5 cm, and the soil's name in the world reference base. */
@@ -13,11 +14,11 @@ export interface SoilSample {
 }
 
 const isSample = recordOf<SoilSample>({
-  clayPct: isNumber,
-  sandPct: isNumber,
-  siltPct: isNumber,
+  clayPct: isFiniteNumber,
+  sandPct: isFiniteNumber,
+  siltPct: isFiniteNumber,
   wrb: orNull(isText),
-  wrbProbabilidade: orNull(isNumber),
+  wrbProbabilidade: orNull(isFiniteNumber),
 });
 
 interface TextureAnswer {

@@ -1,8 +1,9 @@
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import { settings } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, largeAnswers } from '../dossierCache';
-import { isNumber, listOf } from '../recordForms';
+import { listOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 
 export interface Warehouse {
@@ -27,7 +28,7 @@ interface ListedWarehouse {
 }
 
 const isListed = (row: unknown): row is ListedWarehouse =>
-  isRecord(row) && isNumber(row.la) && isNumber(row.lo);
+  isRecord(row) && isFiniteNumber(row.la) && isFiniteNumber(row.lo);
 
 async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
   const answer = await fetchServiceJson<unknown>(
