@@ -8,6 +8,7 @@ import styles from './OfflinePackagesSheet.module.css';
 import type { HeldPackages } from './offlineRecords';
 import { PackageDownload } from './PackageDownload';
 import { PackageList } from './PackageList';
+import { maxPackageDegrees } from './packageLimits';
 import { usePackageDownload } from './usePackageDownload';
 
 interface OfflinePackagesSheetProps {
@@ -58,8 +59,8 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
       >
         <p className={styles.intro}>
           Baixe os imóveis CAR/SIGEF e o mapa base IBGE (vias, rios, limites e localidades) da área visível
-          para usar o mapa e a busca sem internet. Limite por pacote: 1°×1°. A imagem de satélite é baixada à
-          parte, em “Satélite offline”.
+          para usar o mapa e a busca sem internet. Limite por pacote: {maxPackageDegrees}°×{maxPackageDegrees}
+          °. A imagem de satélite é baixada à parte, em “Satélite offline”.
         </p>
         <PackageDownload download={download} />
         <h3 className={styles.heading}>Pacotes no aparelho</h3>

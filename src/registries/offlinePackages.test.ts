@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import { datasetFolder } from './datasets';
 import { TestWeb } from './datasets.testkit';
+import { validatePackageBbox } from './packageLimits';
 import { formatCoverageMessage, packageDoneMessage } from './packageTexts';
 import type { ParcelHit } from './searchHits';
 
@@ -57,11 +58,11 @@ it.each([
     'Área grande demais para download (1,10° × 1,00°). O limite atual é 1,0° × 1,0° — aproxime o zoom.',
   ],
 ])('refuses the area %j', (box, message) => {
-  expect(() => packages.validatePackageBbox(box as unknown as LonLatBox)).toThrow(message);
+  expect(() => validatePackageBbox(box as unknown as LonLatBox)).toThrow(message);
 });
 
 it('estimates from the manifests alone, and says when there is nothing to download from', async () => {
-  packages.validatePackageBbox([-47.5, -13.5, -46.5, -12.5]);
+  validatePackageBbox([-47.5, -13.5, -46.5, -12.5]);
   expect(await packages.estimatePackage(area)).toMatchObject({
     totalChunks: 2,
     totalFeatures: 2,

@@ -5,8 +5,9 @@ import type { DatasetId } from './datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
-import { type DownloadableBase, listDownloadableBases, validatePackageBbox } from './packageEstimate';
+import { type DownloadableBase, listDownloadableBases } from './packageEstimate';
 import { type PackageFilesOptions, storePackageFiles } from './packageFiles';
+import { validatePackageBbox } from './packageLimits';
 import { formatPackageDate } from './packageTexts';
 
 interface DownloadOptions extends PackageFilesOptions {

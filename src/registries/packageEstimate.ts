@@ -1,9 +1,8 @@
-import { formatDecimal } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { loadPublishedManifest } from './datasetManifests';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from './datasets';
 import { packageBases } from './offlinePackages';
-import { areaTooLarge } from './packageTexts';
+import { validatePackageBbox } from './packageLimits';
 
 export interface PackageEstimate {
   bbox: LonLatBox;
@@ -17,23 +16,6 @@ export interface PackageEstimate {
 }
 
 const packageFeatureBytes = 1200;
-/** One degree, and what rounding may add. */
-const maxPackageDegrees = 1.000000001;
-
-/** Throws a sentence for the user when the area can't be downloaded. */
-export function validatePackageBbox([west, south, east, north]: LonLatBox): void {
-  if (![west, south, east, north].every(Number.isFinite)) {
-    throw new Error('Área inválida: coordenadas não numéricas.');
-  }
-  if (east <= west || north <= south) throw new Error('Área inválida: limites fora de ordem.');
-  const [width, height] = [east - west, north - south];
-  if (width > maxPackageDegrees || height > maxPackageDegrees) {
-    const message =
-      `Área grande demais para download (${formatDecimal(width, 2)}° × ${formatDecimal(height, 2)}°). ` +
-      'O limite atual é 1,0° × 1,0° — aproxime o zoom.';
-    throw Object.assign(new Error(message), { name: areaTooLarge });
-  }
-}
 
 export interface DownloadableBase {
   baseId: DatasetId;

@@ -3,9 +3,7 @@ import { tellFailure } from '../platform/failureText';
 import { isPropertyBase } from './datasets';
 import type { OfflinePackage } from './offlineRecords';
 import type { PackageCoverage } from './packageCoverage';
-
-/** Names the error for an area too large to download: of an error, the worker passes on its name and its message. */
-export const areaTooLarge = 'AreaTooLarge';
+import { areaTooLarge } from './packageLimits';
 
 export function tellPackageFailure(error: unknown, otherwise: string): string {
   const isTooLarge = error instanceof Error && error.name === areaTooLarge;
