@@ -1,4 +1,5 @@
 import { formatTemporalArea } from '../../core/formatHectares';
+import { isPointInRing } from '../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -60,6 +61,25 @@ export function buildDrawnVector({
   return key !== null && others.some((other) => vectorDedupKey(other) === key)
     ? 'Este polígono já está registrado no mesmo ano e classe.'
     : vector;
+}
+
+const toPoint = ([x, y]: LonLat) => ({ x, y });
+
+/**
+ * A polygon with the outline and the class of the drawn one. Its holes stay, but for those that the new outline cuts or
+ * leaves outside: there they would count as ground of their own.
+ */
+export function takeOutline(
+  vector: TemporalVector,
+  { rings: [outline = []], classe }: TemporalVector,
+): TemporalVector {
+  const corners = outline.map(toPoint);
+  const holes = vector.rings
+    .slice(1)
+    .filter((hole) => hole.every((place) => isPointInRing(toPoint(place), corners)));
+  const rings = [outline, ...holes];
+  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
+  return { ...vector, rings, areaHa, classe, updatedAt: new Date().toISOString() };
 }
 
 /** Tells how much of a polygon the report won't count; undefined for one that lies within the property. */

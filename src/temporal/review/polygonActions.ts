@@ -1,23 +1,12 @@
 import { decodeText } from '../../core/decodeText';
 import { dropClosingPosition } from '../../core/geometry/ring';
-import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
-import { buildDrawnVector, describeOutside } from './drawnVector';
+import { buildDrawnVector, describeOutside, takeOutline } from './drawnVector';
 import { addImportedVectors, describeImport } from './importedVectors';
 import { changeSurvey, withObservations } from './surveyChanges';
 import type { TemporalVector } from './surveyModel';
 import type { PolygonActions, SurveySession } from './surveySession';
-
-/** A polygon with the outline and the class of the drawn one; its holes stay. */
-function takeOutline(
-  vector: TemporalVector,
-  { rings: [outline = []], classe }: TemporalVector,
-): TemporalVector {
-  const rings = [outline, ...vector.rings.slice(1)];
-  const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
-  return { ...vector, rings, areaHa, classe, updatedAt: new Date().toISOString() };
-}
 
 /** The actions on the polygons: drawing, correcting, deleting and importing them. */
 export function buildPolygonActions(session: SurveySession): PolygonActions {
@@ -39,12 +28,13 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
         tell(drawn);
         return;
       }
+      const finished = reshaped ? takeOutline(reshaped, drawn) : drawn;
       const vectors = reshaped
-        ? survey.vectors.map((vector) => (vector === reshaped ? takeOutline(reshaped, drawn) : vector))
-        : [...survey.vectors, drawn];
+        ? survey.vectors.map((vector) => (vector === reshaped ? finished : vector))
+        : [...survey.vectors, finished];
       change((now) => changeSurvey(now, { vectors }));
       clearDrawing();
-      const outside = property && describeOutside(property.geometry, drawn);
+      const outside = property && describeOutside(property.geometry, finished);
       if (outside) tell(outside);
     },
     undoVertex: ground.undo,
