@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal, squareMetresPerHectare } from '../../core/format';
 import { formatReportHa } from '../../core/formatHectares';
 import { percentOf } from '../reportParts/areaRows';
 import type { ProdesAnalysis } from './prodesAnalysis';
@@ -121,7 +121,7 @@ export interface PradEstimate {
 }
 
 export function seedlingsPerHectare(spacingM: number): number {
-  return spacingM > 0 ? Math.round(10_000 / spacingM ** 2) : 0;
+  return spacingM > 0 ? Math.round(squareMetresPerHectare / spacingM ** 2) : 0;
 }
 
 /** From one seedling to the next, in both directions. */

@@ -8,7 +8,7 @@ export const showsYear = (from: number, to: number, year: number) =>
   from < to && from <= Date.UTC(year, 11, 31) && to >= Date.UTC(year, 0, 1);
 
 /** The days of two pictures that are compared. */
-export type DayPair = readonly [from: string, to: string];
+type DayPair = readonly [from: string, to: string];
 
 /**
  * Whether pairs of pictures miss a year's beginning, or more than half of it. They are taken together: where one ends,

@@ -1,6 +1,7 @@
+import { groupBy } from '../../core/groupBy';
 import { joinWords, trimOrEmpty } from '../../core/texts';
 import { compareTexts } from '../compareTexts';
-import { type DayPair, isSeenInPart } from '../imagery/shownYear';
+import { isSeenInPart } from '../imagery/shownYear';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
@@ -118,14 +119,12 @@ function describeEvidence(evidence: readonly ObservationEvidence[]): ReportEvide
 
 /** A year may have several observations, each with its own pair of pictures. */
 function nameYearsSeenInPart(observations: readonly ObservationEvidence[]): string | undefined {
-  const pairsByYear = new Map<number, DayPair[]>();
-  for (const { year, before, after } of observations) {
-    if (!before?.acquiredAt || !after?.acquiredAt) continue;
-    const pair: DayPair = [before.acquiredAt, after.acquiredAt];
-    pairsByYear.set(year, [...(pairsByYear.get(year) ?? []), pair]);
-  }
-  const years = [...pairsByYear].flatMap(([year, pairs]) =>
-    isSeenInPart(year, ...pairs) ? String(year) : [],
+  const dated = observations.flatMap(({ year, before, after }) => {
+    const [from, to] = [before?.acquiredAt, after?.acquiredAt];
+    return from && to ? { year, pair: [from, to] as const } : [];
+  });
+  const years = [...groupBy(dated, ({ year }) => year)].flatMap(([year, ofYear]) =>
+    isSeenInPart(year, ...ofYear.map(({ pair }) => pair)) ? String(year) : [],
   );
   return years.length > 0 ? `As imagens de ${joinWords(years)} mostram só parte do ano.` : undefined;
 }

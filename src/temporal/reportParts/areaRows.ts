@@ -1,3 +1,4 @@
+import { squareMetresPerHectare } from '../../core/format';
 import { squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 
@@ -78,7 +79,7 @@ export function listTypeRows<Category extends string>(
 
 /** The largest first; of two that are equal to the square metre the earlier one. */
 export function orderByArea(years: readonly YearAreaRow[]): YearAreaRow[] {
-  const squareMetres = ({ areaHa }: YearAreaRow) => Math.round(areaHa * 10_000);
+  const squareMetres = ({ areaHa }: YearAreaRow) => Math.round(areaHa * squareMetresPerHectare);
   return [...years].sort((a, b) => squareMetres(b) - squareMetres(a));
 }
 

@@ -38,9 +38,7 @@ export function nameMethod(method = ''): string {
 
 /** What the whole review contains, in one line. */
 export function summarizeReview({ vectors, observations, reviewedYears }: TemporalSurvey): string {
-  const years = new Set(
-    [...reviewedYears, ...observations, ...vectors].map((one) => (typeof one === 'number' ? one : one.year)),
-  );
+  const years = new Set([...reviewedYears, ...[...observations, ...vectors].map(({ year }) => year)]);
   const reviewed = observations.filter(isReviewedObservation).length;
   const grossHa = vectors.reduce((sum, { areaHa = 0 }) => sum + areaHa, 0);
   return [
