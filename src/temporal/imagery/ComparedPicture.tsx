@@ -1,6 +1,6 @@
 import type { Surface } from '../../surface/surface';
 import { TileLayer } from '../../surface/TileLayer';
-import styles from './CrossfadeImageryLayer.module.css';
+import styles from './ComparedPicture.module.css';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 /** The earlier picture of a pair, over the left part of the later one. It appears once it is painted completely. */

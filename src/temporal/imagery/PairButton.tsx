@@ -1,4 +1,4 @@
-import styles from './HistoricalTimelinePanel.module.css';
+import styles from './PairButton.module.css';
 import { isValidPair } from './releaseOrder';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';

@@ -1,4 +1,4 @@
-import styles from './HistoricalTimelinePanel.module.css';
+import styles from './ReleaseCard.module.css';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { describeAcquisition, formatReleaseDate } from './timelineTexts';
 
@@ -27,7 +27,7 @@ export function ReleaseCard({
     ? `Landsat, ${describeAcquisition(release)}`
     : `Release ${releaseNumber}. Aquisição: ${formatReleaseDate(acquisitionDate)}. Publicação: ${formatReleaseDate(releaseDate)}.`;
   return (
-    <li>
+    <li className={styles.card}>
       <button
         type="button"
         aria-current={isSelected ? 'date' : undefined}

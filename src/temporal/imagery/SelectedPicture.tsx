@@ -1,5 +1,5 @@
-import styles from './HistoricalTimelinePanel.module.css';
 import { isLandsatRelease, type WaybackRelease } from './releases';
+import styles from './SelectedPicture.module.css';
 import { describeAcquisition, formatReleaseDate, formatResolution } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 

@@ -1,4 +1,4 @@
-import styles from './HistoricalTimelinePanel.module.css';
+import styles from './SplitField.module.css';
 import { splitRange } from './timelineActions';
 import type { ImageryTimeline } from './useImageryTimeline';
 

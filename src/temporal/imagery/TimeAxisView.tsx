@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { clampValue } from '../../core/clampValue';
-import styles from './HistoricalTimelinePanel.module.css';
 import { releaseIndexOf } from './releaseOrder';
 import { dateOfRelease, type WaybackRelease } from './releases';
+import styles from './TimeAxisView.module.css';
 
 export interface TimeAxis {
   /** When the pictures were taken, in milliseconds; oldest first. */

@@ -1,11 +1,11 @@
 import { Repeat } from 'lucide-react';
 import { Button } from '../../ui/Button';
-import styles from './HistoricalTimelinePanel.module.css';
 import { playbackSpeedOptions } from './playback';
 import { ReleaseCard } from './ReleaseCard';
 import type { WaybackRelease } from './releases';
 import { SelectedPicture } from './SelectedPicture';
 import { SplitField } from './SplitField';
+import styles from './TimelineDetails.module.css';
 import { findRelease } from './timelineState';
 import { shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
@@ -49,7 +49,7 @@ export function TimelineDetails({
           <button type="button" aria-pressed={isShown} disabled={!canCompare} onClick={onCompare}>
             Comparar antes/depois
           </button>
-          <span className={pair.isWrong ? styles.warning : undefined}>{pair.text}</span>
+          <span className={pair.isWrong ? styles.wrong : undefined}>{pair.text}</span>
         </div>
         <SplitField timeline={timeline} isHeld={!isShown || !canCompare} />
         <Button

@@ -1,9 +1,9 @@
 import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOut } from 'lucide-react';
 import type { RefObject } from 'react';
-import styles from './HistoricalTimelinePanel.module.css';
 import { releaseIndexOf } from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { type TimeAxis, TimeAxisView } from './TimeAxisView';
+import styles from './TimelineRows.module.css';
 import { dayOfPicture } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 

@@ -6,7 +6,9 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { SelectField, TextAreaField, TextField } from '../../ui/Field';
 import { describeUnseen, isSeenInPart } from '../imagery/shownYear';
 import { NumberDraftField } from './NumberDraftField';
+import styles from './ObservationForm.module.css';
 import { SceneEvidenceCard, SceneMetadataForm } from './SceneForms';
+import formStyles from './surveyForm.module.css';
 import { confidenceLabels, observationStatusLabels } from './surveyLabels';
 import {
   editedRoles,
@@ -17,7 +19,6 @@ import {
 import type { OpenTemporalSurvey } from './surveySession';
 import { optionsOf } from './surveyTexts';
 import { latestYearBeside, minSurveyYear } from './surveyYears';
-import styles from './TemporalSurveyPanel.module.css';
 
 interface ObservationProps {
   review: OpenTemporalSurvey;
@@ -31,7 +32,7 @@ export function ObservationReview({ review, observation }: ObservationProps) {
   const latestYear = latestYearBeside(year);
   const update = (fields: Partial<TemporalObservation>) => review.updateObservation(id, fields);
   return (
-    <section className={styles.section}>
+    <section className={formStyles.section}>
       <h3>
         <i style={{ background: prodesYearColor(year) }} />
         Revisão de {year}
@@ -43,7 +44,7 @@ export function ObservationReview({ review, observation }: ObservationProps) {
         onChange={(value) => update({ status: value })}
       />
       {status === 'revisado_sem_ocorrencia' && (
-        <p className={styles.done}>
+        <p className={formStyles.done}>
           Revisão negativa registrada: as cenas foram conferidas e nenhuma ocorrência foi vetorizada.
         </p>
       )}
@@ -65,7 +66,7 @@ export function ObservationReview({ review, observation }: ObservationProps) {
         value={notes}
         onChange={(text) => update({ notes: text })}
       />
-      <details className={styles.more}>
+      <details className={formStyles.more}>
         <summary>Confiança, responsável, excluir</summary>
         <SelectField<InterpretationConfidence | ''>
           label="Confiança da interpretação"
@@ -113,9 +114,9 @@ export function ObservationEvidence({
   const unseen = describeUnseen(year, from, to);
   const isWarning = from !== undefined && to !== undefined && isSeenInPart(year, [from, to]);
   return (
-    <section className={styles.section}>
+    <section className={formStyles.section}>
       <h3>Evidências históricas anterior e posterior</h3>
-      <p className={styles.hint}>
+      <p className={formStyles.hint}>
         Uma imagem de antes e outra de depois mostram a mudança. O mapa de fundo é atual e não serve de prova.
       </p>
       <Button icon={<History size={20} aria-hidden="true" />} onClick={onChoosePictures}>
@@ -135,13 +136,13 @@ export function ObservationEvidence({
         ))}
       </div>
       {previews.anterior && previews.posterior && (
-        <p className={styles.done}>
+        <p className={formStyles.done}>
           Comparação antes/depois pronta: as duas evidências serão apresentadas lado a lado.
         </p>
       )}
-      {unseen && <p className={isWarning ? styles.caution : styles.hint}>{unseen}</p>}
+      {unseen && <p className={isWarning ? formStyles.caution : formStyles.hint}>{unseen}</p>}
       {evidenceError && (
-        <p className={styles.error} role="alert">
+        <p className={formStyles.error} role="alert">
           {evidenceError}
         </p>
       )}

@@ -1,9 +1,10 @@
 import { Button } from '../../ui/Button';
 import { spokenName } from '../../ui/spokenName';
+import styles from './ReportSection.module.css';
 import { describeLeftOut, describeMissing } from './reportReadiness';
+import formStyles from './surveyForm.module.css';
 import { validateTemporalSurvey } from './surveyIssues';
 import type { OpenTemporalSurvey, TemporalSaveState } from './surveySession';
-import styles from './TemporalSurveyPanel.module.css';
 
 const saveTexts: Record<TemporalSaveState, string> = {
   idle: 'As alterações serão salvas neste aparelho',
@@ -31,7 +32,7 @@ export function ReportSection({ review }: { review: OpenTemporalSurvey }) {
           Abrir a ficha de {incomplete.year}
         </Button>
       )}
-      {leftOut && <p className={styles.caution}>{leftOut}</p>}
+      {leftOut && <p className={formStyles.caution}>{leftOut}</p>}
       {isComplete && survey.campaign.status === 'rascunho' && (
         <p>
           O relatório dirá que o conjunto está em “Rascunho”: se a revisão terminou, mude a situação abaixo.
@@ -47,7 +48,7 @@ export function ReportSection({ review }: { review: OpenTemporalSurvey }) {
       >
         {report.isBusy ? 'Montando o documento…' : label}
       </Button>
-      <p className={saveState === 'error' ? styles.error : styles.saved} aria-live="polite">
+      <p className={saveState === 'error' ? formStyles.error : formStyles.done} aria-live="polite">
         {saveTexts[saveState]}
       </p>
       {staysHere && (

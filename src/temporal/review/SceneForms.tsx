@@ -3,9 +3,10 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { TextAreaField, TextField } from '../../ui/Field';
 import { FilePick } from './FilePick';
 import { NumberDraftField } from './NumberDraftField';
+import styles from './SceneForms.module.css';
+import formStyles from './surveyForm.module.css';
 import { isInFuture } from './surveyIssues';
 import { type EditedRole, sceneOfRole, type TemporalObservation, type TemporalScene } from './surveyModel';
-import styles from './TemporalSurveyPanel.module.css';
 
 interface SceneEvidenceCardProps {
   role: EditedRole;
@@ -91,7 +92,7 @@ export function SceneMetadataForm({ role, observation, onChange }: SceneMetadata
   const scene = sceneOfRole(observation, role);
   const isIdentified = scene?.attachmentId && scene.acquisitionDate;
   return (
-    <details className={styles.more}>
+    <details className={formStyles.more}>
       <summary>
         Metadados da cena {role} · {isIdentified ? 'identificada' : 'incompleta'}
       </summary>

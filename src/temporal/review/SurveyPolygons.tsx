@@ -3,11 +3,12 @@ import { countOf } from '../../core/format';
 import { formatTemporalArea } from '../../core/formatHectares';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
+import styles from './SurveyPolygons.module.css';
 import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
+import formStyles from './surveyForm.module.css';
 import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
 import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import styles from './TemporalSurveyPanel.module.css';
 
 interface PolygonListProps {
   review: OpenTemporalSurvey;
@@ -50,7 +51,9 @@ export function PolygonList({ review, observation }: PolygonListProps) {
         ))}
       </ul>
       {vectors.length > mostListed && (
-        <p className={styles.hint}>Os primeiros {mostListed} estão na lista; no relatório entram todos.</p>
+        <p className={formStyles.hint}>
+          Os primeiros {mostListed} estão na lista; no relatório entram todos.
+        </p>
       )}
       {asked && (
         <ConfirmDialog
@@ -94,10 +97,10 @@ function PolygonRow({ review, property, vector, onRemove }: PolygonRowProps) {
       <strong>{formatTemporalArea(area.insideHa)}</strong>
       {details.length > 0 && <small>{details.join(' · ')}</small>}
       {isWhollyOutside(area) ? (
-        <small className={styles.caution}>Fora do imóvel: não é contado no relatório.</small>
+        <small className={formStyles.caution}>Fora do imóvel: não é contado no relatório.</small>
       ) : (
         reachesOutside(area) && (
-          <small className={styles.caution}>
+          <small className={formStyles.caution}>
             {formatTemporalArea(area.drawnHa)} desenhados; só a parte dentro do imóvel conta.
           </small>
         )
@@ -107,7 +110,7 @@ function PolygonRow({ review, property, vector, onRemove }: PolygonRowProps) {
       </button>
       <button
         type="button"
-        className={styles.error}
+        className={formStyles.error}
         aria-label={`Remover polígono de ${year}`}
         onClick={onRemove}
       >

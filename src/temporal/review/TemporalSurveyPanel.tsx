@@ -5,6 +5,7 @@ import { FilePick } from './FilePick';
 import { ObservationEvidence, ObservationReview } from './ObservationForm';
 import { ReportSection } from './ReportSection';
 import { PolygonList } from './SurveyPolygons';
+import formStyles from './surveyForm.module.css';
 import { campaignStatusLabels } from './surveyLabels';
 import { listObservationsByYear } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
@@ -58,7 +59,7 @@ export function TemporalSurveyPanel({ title, code, review, onChoosePictures }: T
           Voltar ao mapa
         </Button>
         {told && (
-          <p className={`${styles.told} ${told.isDone ? styles.done : styles.error}`} role="alert">
+          <p className={`${styles.told} ${told.isDone ? formStyles.done : formStyles.error}`} role="alert">
             {told.text}
           </p>
         )}
@@ -100,7 +101,7 @@ function ObservationChoice({ review }: SectionProps) {
 function CampaignFields({ review: { survey, updateCampaign } }: SectionProps) {
   const { name, reviewer = '', status, method } = survey.campaign;
   return (
-    <section className={styles.section}>
+    <section className={formStyles.section}>
       <h3>Conjunto de fotointerpretação</h3>
       <TextField
         label="Nome da campanha *"
@@ -144,7 +145,7 @@ function OtherSources({ review }: SectionProps) {
         <strong>Importar vetorização (GeoJSON/KML)</strong>
         <span>Ano e classe são lidos dos atributos ou do nome; sem eles, entram no ano/classe ativos</span>
       </FilePick>
-      <details className={styles.more}>
+      <details className={formStyles.more}>
         <summary>Descrição geral da série (compatibilidade)</summary>
         <input
           className={styles.text}
