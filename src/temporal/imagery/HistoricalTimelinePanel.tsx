@@ -5,13 +5,13 @@ import { PairButton } from './PairButton';
 import { orderReleasesForTimeline } from './releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 import { SplitField } from './SplitField';
-import { useTimeAxis } from './TimeAxisView';
 import { TimelineDetails } from './TimelineDetails';
 import { DateRow, PlayRow } from './TimelineRows';
 import { findRelease } from './timelineState';
 import { dayOfPicture, formatResolution } from './timelineTexts';
 import { useDialogKeys } from './useDialogKeys';
 import type { ImageryTimeline } from './useImageryTimeline';
+import { useTimeAxis } from './useTimeAxis';
 
 interface HistoricalTimelinePanelProps {
   timeline: ImageryTimeline;

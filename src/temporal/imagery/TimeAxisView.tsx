@@ -1,31 +1,6 @@
-import { useState } from 'react';
 import { clampValue } from '../../core/clampValue';
-import { releaseIndexOf } from './releaseOrder';
-import { dateOfRelease, type WaybackRelease } from './releases';
 import styles from './TimeAxisView.module.css';
-
-export interface TimeAxis {
-  /** When the pictures were taken, in milliseconds; oldest first. */
-  times: readonly number[];
-  selectedIndex: number;
-  /** Each level shows half as much time as the one before. */
-  zoom: number;
-}
-
-/** The scale of time with the dates of the pictures, and the function that enlarges it. */
-export function useTimeAxis(ordered: readonly WaybackRelease[], selected: WaybackRelease | undefined) {
-  const [zoom, setTimeZoom] = useState(0);
-  const times = ordered.map((release) => Date.parse(dateOfRelease(release).slice(0, 10)));
-  // Other pictures, as of another place, are first seen on the whole scale.
-  const axisKey = [times.length, times[0], times.at(-1)].join();
-  const [axisOf, setAxisOf] = useState(axisKey);
-  if (axisOf !== axisKey) {
-    setAxisOf(axisKey);
-    setTimeZoom(0);
-  }
-  const axis: TimeAxis = { times, selectedIndex: releaseIndexOf(ordered, selected?.releaseNumber), zoom };
-  return { axis, setTimeZoom };
-}
+import type { TimeAxis } from './useTimeAxis';
 
 /** The stretch of time that is shown, around the selected picture. */
 function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {

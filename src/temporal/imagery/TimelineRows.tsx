@@ -2,10 +2,11 @@ import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOu
 import type { RefObject } from 'react';
 import { releaseIndexOf } from './releaseOrder';
 import type { WaybackRelease } from './releases';
-import { type TimeAxis, TimeAxisView } from './TimeAxisView';
+import { TimeAxisView } from './TimeAxisView';
 import styles from './TimelineRows.module.css';
 import { dayOfPicture } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
+import type { TimeAxis } from './useTimeAxis';
 
 const maxTimeZoom = 6;
 
