@@ -64,6 +64,7 @@ it.each([
   ['Sta. Rita', ['Fazenda Santa Rita', 'SITIO STA RITA']],
   // What is called just so stands first.
   ['Sítio Santa Rita', ['SITIO STA RITA', 'Fazenda Santa Rita']],
+  ['Primavera', ['Fazenda Primavera', 'Fazenda Primavera II']],
 ])('finds who is meant by "%s"', async (text, names) => {
   const parcels = Object.entries({
     140: 'Fazenda de outra pessoa',
@@ -74,6 +75,8 @@ it.each([
     98767: 'OLHO D AGUA',
     98768: 'Fazenda Santa Rita',
     98769: 'SITIO STA RITA',
+    98770: 'Fazenda Primavera II',
+    98771: 'Fazenda Primavera',
   }).map(([code, nome_area]) => ({ code, lon: -47.05, lat: -13.05, attributes: { nome_area, uf: 'PA' } }));
   web.publish('sigef', 'sigef-parcela', 'v2', parcels);
   const found = await search.searchProperties(text, 'sigef');

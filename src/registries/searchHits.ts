@@ -4,6 +4,7 @@ import {
   hitNameTokens,
   isNumberSearch,
   matchesNameTokens,
+  nameTokens,
   searchedTokens,
   writeOutSaints,
 } from './nameWords';
@@ -82,14 +83,28 @@ export function rankByName(
 ): ParcelHit[] {
   const words = searchedTokens(text).filter((token) => !/\d/.test(token));
   const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
-  // "Chácara Boa Vista" before all the farms of that name: a list has its end.
-  const writeOut = (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' ');
-  const searched = writeOut(text);
-  const isWhole = ({ nome }: ParcelHit) => !!nome && searched.startsWith(writeOut(nome));
-  const wholeFirst = [...byName.filter(isWhole), ...byName.filter((hit) => !isWhole(hit))];
+  const searched = nameForms.map((write) => write(text));
+  // A list has its end.
+  const fits = new Map(byName.map((hit) => [hit, countFits(hit, searched)]));
+  const fittingFirst = byName.toSorted((a, b) => fits.get(b)! - fits.get(a)!);
   const alike = byNumber.filter(sharesWord);
   const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
-  return dedupeHits([...wholeFirst, ...alike, ...others]);
+  return dedupeHits([...fittingFirst, ...alike, ...others]);
+}
+
+/** How a name is compared as a whole: letter by letter, and without words like "Fazenda". */
+const nameForms = [
+  (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' '),
+  (name: string) => nameTokens(name).join(' '),
+];
+
+/**
+ * In how many forms the search begins with the whole name: for "Chácara Boa Vista" in both with the chácara, in one with
+ * the farms of that name, in none with "Boa Vista II".
+ */
+function countFits({ nome = '' }: ParcelHit, searched: readonly string[]): number {
+  const names = nameForms.map((write) => write(nome));
+  return names.filter((name, form) => name && searched[form]!.startsWith(name)).length;
 }
 
 /** The found hits, cut to what a list can show. */
