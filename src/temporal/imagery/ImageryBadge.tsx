@@ -1,20 +1,20 @@
 import { formatDay } from '../../core/formatDate';
 import styles from './ImageryBadge.module.css';
 import { dateOfRelease, type WaybackRelease } from './releases';
-import { findRelease } from './timelineState';
+import { findPair } from './timelineState';
 import { dayOfPicture, describeAcquisition, shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 /** Tells over the map that an old picture is shown, with its date; with the dates of both while two are compared. */
 export function ImageryBadge({ imagery }: { imagery: ImageryTimeline }) {
-  const { displayed, isComparing, isBuffering, playback, before, after, comparison } = imagery;
-  const earlier = findRelease(imagery, before);
+  const { displayed, isComparing, isBuffering, playback, comparison } = imagery;
+  const [earlier, later] = findPair(imagery);
   // Until the earlier picture is painted the later one fills the map.
   if (isComparing && comparison?.isReady) {
     return (
       <p className={`${styles.badge} ${styles.pair}`} role="status" data-map-control>
         <strong>{shortAcquisition(earlier)}</strong>
-        <strong>{shortAcquisition(findRelease(imagery, after))}</strong>
+        <strong>{shortAcquisition(later)}</strong>
       </p>
     );
   }

@@ -1,13 +1,12 @@
 import { Repeat } from 'lucide-react';
 import { Button } from '../../ui/Button';
+import { describePair } from './pairTexts';
 import { playbackSpeedOptions } from './playback';
 import { ReleaseCard } from './ReleaseCard';
 import type { WaybackRelease } from './releases';
 import { SelectedPicture } from './SelectedPicture';
 import { SplitField } from './SplitField';
 import styles from './TimelineDetails.module.css';
-import { findRelease } from './timelineState';
-import { shortAcquisition } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
 
 interface TimelineDetailsProps {
@@ -136,22 +135,4 @@ function ReleaseList({ timeline, isHeld, isAnswered }: ReleaseListProps) {
       )}
     </section>
   );
-}
-
-function describePair(timeline: ImageryTimeline): { text: string; isWrong?: boolean } {
-  const { before, after, hasValidPair } = timeline;
-  if (before === undefined || after === undefined || before === after) {
-    return { text: 'Defina um par de imagens' };
-  }
-  if (hasValidPair) {
-    const dateOf = (number: number) => shortAcquisition(findRelease(timeline, number));
-    return { text: `Anterior ${dateOf(before)} · Posterior ${dateOf(after)}` };
-  }
-  const areDated = [before, after].every((number) => findRelease(timeline, number)?.acquisitionDate);
-  return {
-    text: areDated
-      ? 'A imagem anterior precisa ser mais antiga'
-      : 'O par precisa de datas reais de aquisição',
-    isWrong: true,
-  };
 }

@@ -2,7 +2,7 @@ import { defaultSatelliteSource, type TileSource } from '../../platform/satellit
 import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { releaseTileSource } from './releaseTiles';
-import { findRelease, hasValidPair, isComparingPair, type TimelineState } from './timelineState';
+import { findPair, findRelease, hasValidPair, isComparingPair, type TimelineState } from './timelineState';
 
 /** Which pictures the map shows and loads in the timeline's present state. */
 
@@ -35,8 +35,7 @@ export interface ComparedSource {
 /** Undefined unless the later picture is on the map: the earlier one lies over a part of it. */
 export function findComparedSource(state: TimelineState, viewKey: string): ComparedSource | undefined {
   const { pairComparison, playback, displayed } = state;
-  const before = findRelease(state, state.before);
-  const after = findRelease(state, state.after);
+  const [before, after] = findPair(state);
   const isAfterShown =
     playback.currentReleaseNumber === state.after && displayed?.releaseNumber === state.after;
   if (pairComparison.phase !== 'on' || !hasValidPair(state) || !before || !after || !isAfterShown) {
@@ -50,8 +49,6 @@ export function findComparedSource(state: TimelineState, viewKey: string): Compa
 /** The names to print for the pictures in view. */
 export function nameMakers(state: TimelineState, isComparing: boolean): string {
   if (!isComparing) return state.displayed?.attribution ?? defaultSatelliteSource.attribution;
-  const makers = [state.before, state.after].flatMap(
-    (releaseNumber) => findRelease(state, releaseNumber)?.attribution || [],
-  );
+  const makers = findPair(state).flatMap((release) => release?.attribution || []);
   return [...new Set(makers)].join(' / ') || 'Powered by Esri · World Imagery Wayback';
 }

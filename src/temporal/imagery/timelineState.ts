@@ -71,14 +71,18 @@ export function findRelease(
   return releases.find((release) => release.releaseNumber === releaseNumber);
 }
 
+/** The list of pictures with the two that are chosen to be compared. */
+export type ChosenPair = Pick<TimelineState, 'releases' | 'before' | 'after'>;
+
+export const findPair = (state: ChosenPair) =>
+  [findRelease(state, state.before), findRelease(state, state.after)] as const;
+
 export function changePlayback(state: TimelineState, action: PlaybackAction): TimelineState {
   const playback = playbackReducer(state.playback, action);
   return playback === state.playback ? state : { ...state, playback };
 }
 
-export function hasValidPair(state: TimelineState): boolean {
-  return isValidPair(findRelease(state, state.before), findRelease(state, state.after));
-}
+export const hasValidPair = (state: ChosenPair): boolean => isValidPair(...findPair(state));
 
 export const isComparingPair = ({ pairComparison }: TimelineState) => pairComparison.phase === 'on';
 export const isComparisonAwaited = ({ pairComparison }: TimelineState) => pairComparison.phase === 'waiting';

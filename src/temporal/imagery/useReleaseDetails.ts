@@ -11,7 +11,7 @@ import {
 } from './releases';
 import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
-import { findRelease, isComparingPair, type TimelineState } from './timelineState';
+import { findPair, findRelease, isComparingPair, type TimelineState } from './timelineState';
 import type { ListedPlace } from './useCatalogue';
 
 /** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
@@ -59,11 +59,6 @@ function listUndescribed(
     (release) => !isLandsatRelease(release) && state.scenePlaces[release.releaseNumber] !== placeKey,
   );
 }
-
-const findPair = (state: TimelineState) => [
-  findRelease(state, state.before),
-  findRelease(state, state.after),
-];
 
 function useMakers(unnamed: readonly WaybackRelease[], update: TimelineStore['update']): void {
   const askMakers = useEffectEvent(async (signal: AbortSignal) => {

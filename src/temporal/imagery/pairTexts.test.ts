@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { landsatReleases } from './landsatMosaics';
-import { describePairToSave } from './PairButton';
+import { describePair, describePairToSave } from './pairTexts';
 import { datedReleases, testRelease } from './timeline.testkit';
 
 const [landsat] = landsatReleases();
@@ -16,4 +16,13 @@ test.each([
   ['a mosaic', landsat!.releaseNumber, 18, 2016, 'mosaico anual não serve de prova'],
 ])('the pair shows %s', (_, before, after, year, text) => {
   expect(describePairToSave({ releases, before, after, scenePlaces: {} }, year)).toBe(text);
+});
+
+test.each([
+  [14, 18, 'Anterior 01/08/2013 · Posterior 01/08/2017'],
+  [18, 14, 'A imagem anterior precisa ser mais antiga'],
+  [14, 20, 'O par precisa de datas reais de aquisição'],
+  [14, 14, 'Defina um par de imagens'],
+])('of %i and %i to be compared it says: %s', (before, after, text) => {
+  expect(describePair({ releases, before, after }).text).toBe(text);
 });

@@ -1,0 +1,57 @@
+import { isValidPair } from './releaseOrder';
+import { isLandsatRelease, type WaybackRelease } from './releases';
+import { isSeenInPart, showsYear } from './shownYear';
+import { type ChosenPair, findPair, hasValidPair, type TimelineState } from './timelineState';
+import { shortAcquisition } from './timelineTexts';
+
+/** What is said of the two pictures that were chosen to be compared. */
+
+interface PairText {
+  text: string;
+  /** The pair can't be compared. */
+  isWrong?: boolean;
+}
+
+/** The days of both, or why they can't be compared. */
+export function describePair(timeline: ChosenPair): PairText {
+  if (timeline.before === undefined || timeline.after === undefined || timeline.before === timeline.after) {
+    return { text: 'Defina um par de imagens' };
+  }
+  const [before, after] = findPair(timeline);
+  if (hasValidPair(timeline)) {
+    return { text: `Anterior ${shortAcquisition(before)} · Posterior ${shortAcquisition(after)}` };
+  }
+  return {
+    text:
+      before?.acquisitionDate && after?.acquisitionDate
+        ? 'A imagem anterior precisa ser mais antiga'
+        : 'O par precisa de datas reais de aquisição',
+    isWrong: true,
+  };
+}
+
+/** Whether one of the pair is the mosaic of a whole year: nobody knows on which day the ground looked like this. */
+export const hasMosaic = (timeline: ChosenPair): boolean =>
+  findPair(timeline).some((release) => release && isLandsatRelease(release));
+
+/** The days of the pair and what it shows of the year, or why it can't be attached yet. */
+export function describePairToSave(
+  timeline: ChosenPair & Pick<TimelineState, 'scenePlaces'>,
+  year: number | undefined,
+): string {
+  if (hasMosaic(timeline)) return 'mosaico anual não serve de prova';
+  const [before, after] = findPair(timeline);
+  const isAwaited = (release: WaybackRelease | undefined) =>
+    release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber];
+  if (isAwaited(before) || isAwaited(after)) return 'consultando as datas das imagens…';
+  const days = `${shortAcquisition(before)} → ${shortAcquisition(after)}`;
+  return year ? `${describeSight(year, before, after)}${year}: ${days}` : days;
+}
+
+/** Stands before the year when the pair doesn't show it, or not the whole of it. */
+function describeSight(year: number, before?: WaybackRelease, after?: WaybackRelease): string {
+  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
+  if (!from || !to) return '';
+  if (isValidPair(before, after) && !showsYear(Date.parse(from), Date.parse(to), year)) return 'não mostra ';
+  return isSeenInPart(year, [from, to]) ? 'só parte de ' : '';
+}
