@@ -2,7 +2,7 @@ import type { FeatureGeometry } from '../src/core/publicFeature';
 import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
-import { buildTemporalReportPdfBlob } from '../src/temporal/report/temporalReport';
+import { buildTemporalReportPdfBlob } from '../src/temporal/report/buildTemporalReportPdfBlob';
 import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';

@@ -1,4 +1,5 @@
-import { toIsoDay } from '../core/formatDate';
+import { formatDay, toIsoDay } from '../core/formatDate';
+import { missingMark } from '../core/formatText';
 
 /** Days as YYYY-MM-DD. */
 
@@ -19,3 +20,6 @@ export function oneYearBefore(isoDay: string): string {
   const [year, month, day] = [isoDay.slice(0, 4), isoDay.slice(5, 7), isoDay.slice(8, 10)];
   return toIsoDay(Date.UTC(Number(year) - 1, Number(month) - 1, Number(day)));
 }
+
+/** Day, month and year, or the mark for a missing text. */
+export const formatIsoDay = (isoDay: string | null): string => (isoDay ? formatDay(isoDay) : missingMark);

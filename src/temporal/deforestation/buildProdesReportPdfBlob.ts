@@ -1,23 +1,11 @@
 import { formatTodayLong } from '../../core/formatDate';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/pdfMakerFor';
-import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import type { temporalMakers } from '../temporalMakers';
-import type { ProdesReportContext } from './buildProdesReport';
-import { reportNumberFor } from './describeProdesReport';
+import { type ProdesReportPdfInput, reportNumberFor } from './describeProdesReport';
 import { wasReadWhole } from './reportSources';
 
 const makePdf = pdfMakerFor<typeof temporalMakers>();
-
-export interface ProdesReportPdfInput {
-  context: ProdesReportContext;
-  propertyGeometry: FeatureGeometry;
-  satellite?: SatelliteBackdrop | null;
-  coverSatellite?: SatelliteBackdrop | null;
-  /** Who made the pictures of the ground. */
-  basemapSource: string;
-}
 
 /** Thrown when a source that the report depends on could not be read completely. */
 export class UnreadSource extends Error {}

@@ -80,3 +80,14 @@ export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>
   if (change > trendShare) return 'alta';
   return change < -trendShare ? 'queda' : 'estavel';
 }
+
+const trendLabels: Record<ProdesTrend, string> = {
+  alta: 'EM ALTA',
+  queda: 'EM QUEDA',
+  estavel: 'ESTÁVEL',
+  indefinida: 'SÉRIE CURTA',
+};
+
+/** The trend of the years with clearings, with the last of them, which may be long ago. */
+export const describeTrend = ({ trend, lastYear }: Pick<ClearedYears, 'trend' | 'lastYear'>) =>
+  `TENDÊNCIA${trend === 'indefinida' ? '' : ` ATÉ ${lastYear}`}: ${trendLabels[trend]}`;

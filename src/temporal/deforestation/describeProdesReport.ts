@@ -1,15 +1,10 @@
-import { formatDay } from '../../core/formatDate';
-import { missingMark } from '../../core/formatText';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
-import { oneYearBefore } from '../isoDays';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';
-import type { ProdesTrend } from './clearedYears';
-import type { ProdesAnalysis } from './prodesAnalysis';
 import { type ProdesLayers, paintLayers } from './prodesLayers';
 import { estimatePrad, type PradEstimate, type ProdesClassification } from './prodesVerdict';
 import { wasReadWhole } from './reportSources';
@@ -17,14 +12,18 @@ import { classifyReport } from './reportVerdict';
 
 /** What the deforestation report derives from its input before it is laid out. */
 
-export interface ProdesReportInput {
+/** What the report is made of; the print worker gets it with the number, the day and the address to print. */
+export interface ProdesReportPdfInput {
   context: ProdesReportContext;
   propertyGeometry: FeatureGeometry;
   satellite?: SatelliteBackdrop | null;
   coverSatellite?: SatelliteBackdrop | null;
-  reportNumber: string;
   /** Who made the satellite pictures. */
   basemapSource: string;
+}
+
+export interface ProdesReportInput extends ProdesReportPdfInput {
+  reportNumber: string;
   /** The day of issue as the report prints it. */
   issuedOn: string;
   /** The program's own web address. */
@@ -71,24 +70,3 @@ export function reportNumberFor(
   const content = JSON.stringify([property, collection, sorted, deter && { ...deter, clipped: [] }]);
   return numberReport(dateCodeOf(today), content);
 }
-
-/** Day, month and year of an ISO date. */
-export function formatIsoDay(text: string | null | undefined): string {
-  return text && text.length >= 10 ? formatDay(text) : missingMark;
-}
-
-/** The twelve months up to the latest alert, over which areas are summed: they may be years ago. */
-export function describeAlertYear(lastDate: string | null): string {
-  return lastDate ? `de ${formatIsoDay(oneYearBefore(lastDate))} a ${formatIsoDay(lastDate)}` : ' ';
-}
-
-const trendLabels: Record<ProdesTrend, string> = {
-  alta: 'EM ALTA',
-  queda: 'EM QUEDA',
-  estavel: 'ESTÁVEL',
-  indefinida: 'SÉRIE CURTA',
-};
-
-/** The trend of the years with clearings, with the last of them, which may be long ago. */
-export const describeTrend = ({ trend, lastYear }: Pick<ProdesAnalysis, 'trend' | 'lastYear'>) =>
-  `TENDÊNCIA${trend === 'indefinida' ? '' : ` ATÉ ${lastYear}`}: ${trendLabels[trend]}`;

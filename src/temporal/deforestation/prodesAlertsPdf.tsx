@@ -3,10 +3,10 @@ import { formatReportHa } from '../../core/formatHectares';
 import { formatTextOrDash } from '../../core/formatText';
 import { cutToWidth } from '../../print/cutToWidth';
 import { type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
+import { formatIsoDay, oneYearBefore } from '../isoDays';
 import { Divider, KeyFigure, ReportCard, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { TypeBars } from '../reportParts/typeBarsPdf';
-import { describeAlertYear, formatIsoDay } from './describeProdesReport';
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
 import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
 import { answerOfDeter } from './reportSources';
@@ -104,6 +104,11 @@ function Alerts({ deter, report }: ReportProps & { deter: DeterSummary }) {
       </View>
     </>
   );
+}
+
+/** The twelve months up to the latest alert, over which areas are summed: they may be years ago. */
+function describeAlertYear(lastDate: string | null): string {
+  return lastDate ? `de ${formatIsoDay(oneYearBefore(lastDate))} a ${formatIsoDay(lastDate)}` : ' ';
 }
 
 const alertColumns: readonly ReportColumn<DeterAlertRow>[] = [

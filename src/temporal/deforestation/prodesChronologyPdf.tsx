@@ -1,11 +1,12 @@
 import { formatReportHa, shortHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
 import { pulsePalette, ToneChip } from '../../print/pulseKit';
+import { formatIsoDay } from '../isoDays';
 import { FactCards, type KeyFact } from '../reportParts/factCardsPdf';
 import { Overline, ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';
 import { CumulativeCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
-import { describeTrend, formatIsoDay } from './describeProdesReport';
+import { describeTrend } from './clearedYears';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { type SectionProps, UndatedNote } from './prodesPartsPdf';
 

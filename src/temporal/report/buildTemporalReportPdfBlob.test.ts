@@ -10,9 +10,9 @@ import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaA
 import { emptyTemporalSurvey } from '../review/emptySurvey';
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
+import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
 import { describeWindow } from './reviewFindings';
 import { formatFileSize, groupDigest, integrityLine, sceneMetadataLine, sceneSourceLine } from './sceneTexts';
-import { buildTemporalReportPdfBlob } from './temporalReport';
 import { describeTemporalReport, titleReport } from './temporalReportFacts';
 import type { ObservationEvidence, TemporalReportInput } from './temporalReportInput';
 import { issueDateCode } from './temporalReportNumber';

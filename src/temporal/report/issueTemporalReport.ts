@@ -12,8 +12,8 @@ import type { ReviewFigures } from '../review/areaAnalysis';
 import { makesLaudo, type ReportIssuer } from '../review/reportIssuer';
 import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/surveyIssues';
 import type { TemporalObservation, TemporalSurvey } from '../review/surveyModel';
+import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
 import { collectEvidence } from './collectEvidence';
-import { buildTemporalReportPdfBlob } from './temporalReport';
 import type { TemporalReportInput } from './temporalReportInput';
 
 interface ReviewToReport {

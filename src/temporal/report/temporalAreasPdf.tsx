@@ -4,7 +4,7 @@ import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit
 import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { TypeBars } from '../reportParts/typeBarsPdf';
-import { AreaFigures, Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
+import { AreaFigures, Note, Paragraph, type SectionProps, Warning } from './temporalPartsPdf';
 import type { AreaMetrics, YearMetrics } from './temporalReportInput';
 
 const c = pulsePalette;

@@ -6,7 +6,7 @@ import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBloc
 import { ShareCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import { describeWindow } from './reviewFindings';
-import { DatesCard, Note, Paragraph, type SectionProps, Warning } from './temporalCardsPdf';
+import { DatesCard, Note, Paragraph, type SectionProps, Warning } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;

@@ -3,7 +3,7 @@ import { cutToWidth } from '../../print/cutToWidth';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { ReportCover } from '../reportParts/reportCoverPdf';
 import { summarizeFindings } from './reviewFindings';
-import { isPositive, type SectionProps } from './temporalCardsPdf';
+import { isPositive, type SectionProps } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 export function TemporalCover({ report }: SectionProps) {

@@ -10,7 +10,7 @@ import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { leastPolygonM2 } from '../review/surveyAreas';
 import { campaignStatusLabels } from '../review/surveyLabels';
 import { nameMethod } from '../review/surveyTexts';
-import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
+import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;

@@ -19,7 +19,7 @@ import {
   sceneMetadataLine,
   sceneSourceLine,
 } from './sceneTexts';
-import { DatesCard, type SectionProps } from './temporalCardsPdf';
+import { DatesCard, type SectionProps } from './temporalPartsPdf';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 const c = pulsePalette;

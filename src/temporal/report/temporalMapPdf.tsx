@@ -4,8 +4,8 @@ import { pulsePalette, pulseStyles } from '../../print/pulseKit';
 import { KeyFigure, ReportCard, reportContentWidth } from '../reportParts/reportBlocksPdf';
 import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
 import { mainMapHeight, YearChips } from '../reportParts/yearChipsPdf';
-import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { numberOfChapter } from './temporalChapters';
+import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;

@@ -6,7 +6,7 @@ import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../reportParts/reportDate';
 import type { ComparedSource, OfficialCheck } from '../review/officialCrosscheck';
 import { reportLimits } from './reviewFindings';
-import { Note, Paragraph, type SectionProps } from './temporalCardsPdf';
+import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';
 
 const c = pulsePalette;
 

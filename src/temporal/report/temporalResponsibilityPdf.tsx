@@ -2,8 +2,8 @@ import { Text, View } from '@react-pdf/renderer';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../reportParts/reportBlocksPdf';
 import { concludeReport } from './reviewFindings';
-import { AreaFigures, Paragraph, type SectionProps } from './temporalCardsPdf';
 import { numberOfChapter } from './temporalChapters';
+import { AreaFigures, Paragraph, type SectionProps } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;

@@ -4,6 +4,7 @@ import { getUserScope } from '../../platform/userScope';
 import { compareTexts } from '../compareTexts';
 import { isEmptyTemporalSurvey } from './emptySurvey';
 import { readStoredSurvey, type StoredSurvey } from './storedSurvey';
+import { type FailureReason, failure, success, type TemporalStoreResult } from './storeResult';
 import { legacyKeyOf } from './surveyKey';
 import type { TemporalSurvey } from './surveyModel';
 
@@ -12,53 +13,6 @@ import type { TemporalSurvey } from './surveyModel';
 export const storeKey = 'velunor:temporal-survey:v1';
 /** When there are more surveys than this, empty ones are deleted. */
 const temporalStoreSoftLimit = 24;
-
-const failureMessages = {
-  'invalid-data': 'O levantamento contém dados inválidos e não foi salvo.',
-  'storage-unavailable': 'O armazenamento deste aparelho não está disponível.',
-  'store-corrupt': 'Os levantamentos salvos neste aparelho estão corrompidos; nada foi sobrescrito.',
-  'quota-exceeded': 'O armazenamento deste aparelho está cheio. Exporte uma cópia antes de liberar espaço.',
-  'write-failed': 'Não foi possível salvar o levantamento neste aparelho.',
-} as const;
-
-type FailureReason = keyof typeof failureMessages;
-
-interface StoreChange {
-  /** How many empty surveys were deleted. */
-  prunedEmpty: number;
-  overSoftLimit: boolean;
-}
-
-interface StoreSuccess extends StoreChange {
-  ok: true;
-  /** The store was written. */
-  persisted: boolean;
-  reason: 'saved' | 'empty-not-saved';
-}
-
-interface StoreFailure extends StoreChange {
-  ok: false;
-  persisted: false;
-  reason: FailureReason;
-  /** For the user. */
-  message: string;
-}
-
-export type TemporalStoreResult = StoreSuccess | StoreFailure;
-
-export const failure = (reason: FailureReason, overSoftLimit = false): StoreFailure => ({
-  ok: false,
-  persisted: false,
-  reason,
-  prunedEmpty: 0,
-  overSoftLimit,
-  message: failureMessages[reason],
-});
-
-export const success = (
-  reason: StoreSuccess['reason'],
-  change: Partial<StoreChange> & { persisted?: boolean } = {},
-): StoreSuccess => ({ ok: true, persisted: true, reason, prunedEmpty: 0, overSoftLimit: false, ...change });
 
 /** The stored entries by name. Each should be a `StoredSurvey`, but is checked when it is read. */
 export type SurveyEntries = Record<string, unknown>;

@@ -10,7 +10,6 @@ import {
 } from './largeSurveys';
 import {
   dropEmptySurvey,
-  failure,
   isOverLimit,
   loadSmallSurvey,
   readTemporalSurveyStore,
@@ -18,11 +17,10 @@ import {
   type SurveyEntries,
   saveSmallSurvey,
   storeKey,
-  success,
-  type TemporalStoreResult,
   temporalStoreEntryKey,
 } from './smallSurveys';
 import { isValidTemporalSurvey, readStoredSurvey, type StoredSurvey } from './storedSurvey';
+import { failure, success, type TemporalStoreResult } from './storeResult';
 import type { TemporalSurvey } from './surveyModel';
 import { isLargeSurvey } from './surveySize';
 
