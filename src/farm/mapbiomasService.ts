@@ -14,6 +14,9 @@ interface GraphqlAnswer<Data> {
   errors?: { message?: string }[];
 }
 
+/** The service answers all complaints alike, its own trouble too: nothing but their words tells these apart. */
+const ownTrouble = /internal|server|servidor|timeout|unavailable/i;
+
 /** The service complains of what it was asked; its words may repeat login and token, so they go nowhere. */
 class ServiceComplaint extends Error {
   constructor(readonly isAboutItself: boolean) {
@@ -40,7 +43,7 @@ export async function mapbiomasGraphql<Data>(
     throw new Error('resposta ilegível');
   });
   if (Array.isArray(errors) && errors[0]) {
-    throw new ServiceComplaint(/internal|server|servidor|timeout|unavailable/i.test(errors[0].message ?? ''));
+    throw new ServiceComplaint(ownTrouble.test(errors[0].message ?? ''));
   }
   if (!data) throw new Error('resposta vazia');
   return data;

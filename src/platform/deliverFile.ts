@@ -50,6 +50,7 @@ async function shareFileNative({ filename, mimeType, data }: FileDelivery): Prom
     try {
       await Share.share({ title: filename, files: [uri] });
     } catch (failure) {
+      // The share sheet tells it by nothing but this word.
       if (!/cancel/i.test(failureText(failure))) throw failure;
       return canceledShare;
     }

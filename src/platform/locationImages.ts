@@ -22,6 +22,18 @@ interface Ground {
 
 const sketch = { width: 564, height: 528, margin: 24 };
 
+/** How the property is drawn on a picture of the whole of it, and on one of a single vertex. */
+const outlines = {
+  whole: { fill: 'rgba(245,158,11,0.18)', outerWidth: 3.2, innerWidth: 1.4, vertexRadius: 3.2 },
+  aroundVertex: { fill: 'rgba(245,158,11,0.14)', outerWidth: 3, innerWidth: 1.3, vertexRadius: 3 },
+};
+/** The vertex itself, from the halo to the dot. */
+const vertexMark = [
+  { radius: 14, fill: 'rgba(255,255,255,0.28)' },
+  { radius: 9, whiteOutline: 3 },
+  { radius: 6.5, fill: '#ef4444', whiteOutline: 1.5 },
+];
+
 /** The polygon over its surroundings, filling the picture, or null when the capture cannot carry it. */
 export async function renderLocationImage(
   polygon: Polygon,
@@ -45,12 +57,7 @@ export async function renderLocationImage(
     const [x, y] = ground.place(vertex);
     return [left + x * scale, top + y * scale];
   };
-  drawPolygon(context, polygon.vertices.map(place), {
-    fill: 'rgba(245,158,11,0.18)',
-    outerWidth: 3.2,
-    innerWidth: 1.4,
-    vertexRadius: 3.2,
-  });
+  drawPolygon(context, polygon.vertices.map(place), outlines.whole);
   drawNorthMark(context);
   return canvasToJpeg(canvas);
 }
@@ -80,16 +87,8 @@ export async function renderPointLocationImage(
   const { image, width, height, place } = ground;
   const { canvas, context } = surface;
   context.drawImage(image, 0, 0, width, height);
-  drawPolygon(context, polygon.vertices.map(place), {
-    fill: 'rgba(245,158,11,0.14)',
-    outerWidth: 3,
-    innerWidth: 1.3,
-    vertexRadius: 3,
-  });
-  const center = place(vertex);
-  drawDisc(context, center, { radius: 14, fill: 'rgba(255,255,255,0.28)' });
-  drawDisc(context, center, { radius: 9, whiteOutline: 3 });
-  drawDisc(context, center, { radius: 6.5, fill: '#ef4444', whiteOutline: 1.5 });
+  drawPolygon(context, polygon.vertices.map(place), outlines.aroundVertex);
+  for (const disc of vertexMark) drawDisc(context, place(vertex), disc);
   return canvasToJpeg(canvas);
 }
 

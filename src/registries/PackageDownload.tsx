@@ -83,6 +83,9 @@ function EstimateCard({
   );
 }
 
+/** What the bar shows until the number of files is known. */
+const begunShare = 0.05;
+
 function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress; onStop: () => void }) {
   const { totalChunks, downloadedChunks, failedChunks, sizeBytes } = progress;
   const failures = failedChunks > 0 ? ` · ${failedChunks} falha(s)` : '';
@@ -91,7 +94,7 @@ function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress;
       <h3 className={styles.heading}>Baixando pacote…</h3>
       <Progress
         label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
-        value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : 0.05}
+        value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : begunShare}
       />
       <Button onClick={onStop}>Parar</Button>
     </section>
