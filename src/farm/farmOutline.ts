@@ -1,7 +1,7 @@
-import simplify from 'simplify-js';
 import { listOuterRings } from '../core/featureGeometry';
 import { closeRing } from '../core/geometry/ring';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
+import { simplifyRing } from '../registries/parcelOutlines';
 import { geometryBbox, type LatLonBounds } from './farmBox';
 
 /** The outline with the most positions among those of the parts. */
@@ -35,18 +35,13 @@ const outlineDecimals = 6;
  */
 export function simplifyOutline(geometry: FeatureGeometry): FeatureGeometry {
   const round = (degrees: number) => Number(degrees.toFixed(outlineDecimals));
-  const simplifyRing = (ring: LonLatRing): LonLatRing => {
-    if (ring.length <= maxPositions) return ring;
-    const kept = simplify(
-      ring.map(([x, y]) => ({ x, y })),
-      outlineTolerance,
-      true,
-    );
-    return kept.length < 4 ? ring : kept.map(({ x, y }) => [round(x), round(y)]);
-  };
+  const shorten = (ring: LonLatRing): LonLatRing =>
+    ring.length <= maxPositions
+      ? ring
+      : simplifyRing(ring, outlineTolerance).map(([lon, lat]) => [round(lon), round(lat)]);
   return geometry.type === 'Polygon'
-    ? { type: 'Polygon', coordinates: geometry.coordinates.map(simplifyRing) }
-    : { type: 'MultiPolygon', coordinates: geometry.coordinates.map((rings) => rings.map(simplifyRing)) };
+    ? { type: 'Polygon', coordinates: geometry.coordinates.map(shorten) }
+    : { type: 'MultiPolygon', coordinates: geometry.coordinates.map((rings) => rings.map(shorten)) };
 }
 
 function boxRing({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LonLatRing {

@@ -11,7 +11,7 @@ import { askRegistries } from './askRegistries';
 import { findText } from './attributes';
 import { bboxesOverlapStrict } from './boxes';
 import { codeAttributeKeys } from './datasets';
-import { isSameGround, keepNearest, thinRing } from './parcelOutlines';
+import { isSameGround, keepNearest, simplifyRing } from './parcelOutlines';
 
 /** The document is made without neighbours when the registries take longer. */
 const lookupTimeoutMs = 12_000;
@@ -50,9 +50,9 @@ export async function findNeighbourParcels(
     );
     if (near.some(([outer = []]) => isSameGround(outline, outer))) return [];
     const label = getNeighbourParcelLabel(feature);
-    return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => thinRing(ring, detail)) }));
+    return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => simplifyRing(ring, detail)) }));
   });
-  return { parcels: keepNearest(parcels, thinRing(outline, detail), limit), unread };
+  return { parcels: keepNearest(parcels, simplifyRing(outline, detail), limit), unread };
 }
 
 const widenBox = ([west, south, east, north]: LonLatBox, marginM: number): LonLatBox => [

@@ -16,14 +16,14 @@ export function keepNearest<Parcel extends { ringsLatLon: LonLatRing[] }>(
 ): Parcel[] {
   if (parcels.length <= limit) return parcels;
   const distances = new Map(
-    parcels.map((parcel) => [parcel, distanceBetween(property, parcel.ringsLatLon[0]!)]),
+    parcels.map((parcel) => [parcel, squaredGapBetween(property, parcel.ringsLatLon[0]!)]),
   );
   const nearest = parcels.toSorted((a, b) => distances.get(a)! - distances.get(b)!).slice(0, limit);
   return parcels.filter((parcel) => nearest.includes(parcel));
 }
 
-/** Squared, in degrees: for comparing. */
-function distanceBetween(a: LonLatRing, b: LonLatRing): number {
+/** In degrees: for comparing. */
+function squaredGapBetween(a: LonLatRing, b: LonLatRing): number {
   const [first, second] = [toPoints(a), toPoints(b)];
   return Math.min(distanceFromCorners(first, second), distanceFromCorners(second, first));
 }
@@ -41,7 +41,7 @@ function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): numb
 export const isSameGround = (a: LonLatRing, b: LonLatRing) => haveCommonGround(toPoints(a), toPoints(b));
 
 /** Without what differs from the straight line by less than the detail, in degrees. */
-export function thinRing(ring: LonLatRing, detail: number): LonLatRing {
+export function simplifyRing(ring: LonLatRing, detail: number): LonLatRing {
   const kept = simplify(toPoints(ring), detail, true);
   return kept.length < 4 ? ring : kept.map(({ x, y }) => [x, y]);
 }
