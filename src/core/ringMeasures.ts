@@ -26,7 +26,11 @@ export function surveyZoneOfRing(ring: readonly RingVertex[]): string | undefine
 
 /** The UTM zone in which a ring's documents measure; land on the edge of two is often surveyed in the other one. */
 export function zoneOfRing(ring: readonly RingVertex[]): string | undefined {
-  return surveyZoneOfRing(ring) ?? (ring[0] && inferUtmZone(ring[0].lon, ring[0].lat));
+  const [first] = ring;
+  if (!first) return undefined;
+  // Land on the equator is surveyed whole with southern northings: northern ones are negative beyond it.
+  const southern = ring.find(({ lat }) => lat < 0) ?? first;
+  return surveyZoneOfRing(ring) ?? inferUtmZone(first.lon, southern.lat);
 }
 
 /** Plane positions, all in one UTM zone, and to the millimetre: as in the documents made from them. */

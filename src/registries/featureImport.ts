@@ -2,7 +2,8 @@ import { getMainPolygonRings } from '../core/featureGeometry';
 import { dropClosingPosition } from '../core/geometry/ring';
 import type { LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
+import { zoneOfRing } from '../core/ringMeasures';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { findVertexNames, sourceOfVertices } from './featureOutline';
 import { titleOfFeature } from './featureTexts';
 import { findLeftOut } from './leftOut';
@@ -10,11 +11,11 @@ import { describeOrigin, prefillPropertyInfo } from './registryFacts';
 
 /**
  * The survey of a new project over the feature's main polygon. Throws when the feature has none.
- * Every vertex lies in the UTM zone of the survey that it comes from, or else of the first.
+ * Every vertex lies in the UTM zone of the survey that it comes from, or else in that of a drawn area.
  */
 export function buildImportFromFeature(feature: PublicFeature): ParsedData {
   const ring = requireOutline(feature);
-  const zone = feature.zone ?? inferUtmZone(...ring[0]!);
+  const zone = feature.zone ?? zoneOfRing(ring.map(([lon, lat]) => ({ lat, lon })))!;
   const { survey } = feature;
   const { names, preserveVertexNames } = nameVertices(feature, ring.length);
   const { partCount } = findLeftOut(feature);

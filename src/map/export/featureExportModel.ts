@@ -89,7 +89,7 @@ function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | u
   if (polygons.length === 0) return undefined;
   const [west, south, east, north] = boxOfRings(polygons.flat());
   const centroid: LonLat = [(west + east) / 2, (south + north) / 2];
-  const zone = feature.zone ?? inferUtmZone(...centroid);
+  const zone = feature.zone ?? inferUtmZone(centroid[0], south);
   const attributes = exportAttributes(feature);
   const origin = exportOriginCode(feature);
   return {
