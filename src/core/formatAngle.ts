@@ -6,6 +6,14 @@ function formatDms(degrees: number, decimals: number): string {
   return `${d}°${String(m).padStart(2, '0')}'${s}"`;
 }
 
+export const splitAzimuthDms = (azimuthDeg: number) => splitDms(azimuthDeg, 4);
+
+/** The azimuth of a side, in every document. */
+export function formatAzimuthDms(azimuthDeg: number): string {
+  const { d, m, s } = splitAzimuthDms(azimuthDeg);
+  return `${String(d).padStart(3, '0')}°${String(m).padStart(2, '0')}'${s}"`;
+}
+
 export function formatMemorialDms(degrees: number): string {
   return formatDms(degrees, 2);
 }

@@ -1,3 +1,4 @@
+import { formatAzimuthDms } from './formatAngle';
 import { sidesOf } from './geometry/ring';
 import type { ConfrontanteList, MemorialModel, MemorialSegment, SurveyPoint } from './records';
 import {
@@ -6,7 +7,6 @@ import {
   computeSideAzimuth,
   computeSideDistance,
   computeVertexCentroid,
-  formatAzimuthDms,
 } from './ringGeometry';
 
 /** The perimeter as documents describe it: its sides with their measures and neighbours, area and length. */

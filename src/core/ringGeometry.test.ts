@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { formatArea, formatDistance } from './format';
+import { formatAzimuthDms } from './formatAngle';
 import {
   computeRingAreaEn,
   computeRingPerimeterEn,
   computeSideAzimuth,
   computeSideDistance,
   computeVertexCentroid,
-  formatAzimuthDms,
   type PlaneVertex,
 } from './ringGeometry';
 

@@ -1,5 +1,4 @@
 import { type PlanePoint, sidesOf, signedRingArea, valueAround } from './geometry/ring';
-import { splitDms } from './splitDms';
 
 export interface PlaneVertex {
   e: number;
@@ -40,13 +39,6 @@ export function computeSideAzimuth(from: PlaneVertex, to: PlaneVertex): number {
   const turned = degrees + 360;
   // An angle of less than half a unit below zero would be rounded up to the full circle.
   return turned < 360 ? turned : 0;
-}
-
-export const splitAzimuthDms = (azimuthDeg: number) => splitDms(azimuthDeg, 4);
-
-export function formatAzimuthDms(azimuthDeg: number): string {
-  const { d, m, s } = splitAzimuthDms(azimuthDeg);
-  return `${String(d).padStart(3, '0')}°${String(m).padStart(2, '0')}'${s}"`;
 }
 
 /** Square metres, never negative. */
