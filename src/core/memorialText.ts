@@ -2,6 +2,7 @@ import { formatDeclaredArea } from './declaredArea';
 import { describeVertexSources } from './describeVertexSources';
 import { formatArea, formatCoordinate, formatDistance } from './format';
 import { replaceZoneWithFuso } from './formatText';
+import { memorialPlaceholders } from './memorialPlaceholders';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { MemorialModel, PropertyInfo } from './records';
 import { formatCreaNumber, registrationLabels } from './registrationLabels';
@@ -76,14 +77,14 @@ const listCoordinates = (model: MemorialModel): string[] => [
 
 function listSignature(info: PropertyInfo): string[] {
   const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
-  const technicianNumber = orPlaceholder(info.crea, '[NÚMERO]');
+  const technicianNumber = orPlaceholder(info.crea, memorialPlaceholders.number);
   return [
     ...sectionHead('RESPONSÁVEL TÉCNICO'),
     `Técnico Responsável: ${technician}`,
     `${registrationLabels.crea}: ${technicianNumber}`,
-    `${registrationLabels.art}: ${orPlaceholder(info.art, '[NÚMERO]')}`,
+    `${registrationLabels.art}: ${orPlaceholder(info.art, memorialPlaceholders.number)}`,
     '',
-    `${orPlaceholder(info.localLaudo, '[LOCAL]')}, ${orPlaceholder(info.dataLaudo, '[DATA]')}`,
+    `${orPlaceholder(info.localLaudo, memorialPlaceholders.place)}, ${orPlaceholder(info.dataLaudo, memorialPlaceholders.date)}`,
     '',
     signatureLine,
     technician,

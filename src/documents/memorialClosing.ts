@@ -1,5 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import { signingPlaceAndDate } from '../core/formatText';
+import { memorialPlaceholders } from '../core/memorialPlaceholders';
 import type { PropertyInfo } from '../core/records';
 import { box } from '../print/blocks';
 import { technicalSupportNotice } from '../print/companyIdentity';
@@ -18,7 +19,7 @@ export function buildClosing(
 ): Content {
   const { accent, ink, muted } = theme;
   // The place to fill a name in is printed like the name.
-  const toFillIn: SignatureFacts = { ...signer, name: '[RESPONSÁVEL TÉCNICO]', isInformed: true };
+  const toFillIn: SignatureFacts = { ...signer, name: memorialPlaceholders.technician, isInformed: true };
   const content: Content[] = [
     { text: codeRuns(`${declaration} ${technicalSupportNotice}`), style: 'decl', margin: [0, 0, 0, 14] },
     {

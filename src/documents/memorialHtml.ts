@@ -2,6 +2,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import { escapeHtml } from '../core/escapeText';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
+import { memorialPlaceholders } from '../core/memorialPlaceholders';
 import { declareVertexSources } from '../core/memorialSentences';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
@@ -99,11 +100,11 @@ function renderSideTable({ segments }: MemorialModel): string {
 function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: PropertyInfo): string {
   return `<div class="signature">
 <div class="line"></div>
-<strong>${escapeHtml(tecnico || '[RESPONSÁVEL TÉCNICO]')}</strong><br>
-${registrationLabels.crea}: ${escapeHtml(crea || '[NÚMERO]')}<br>
-${registrationLabels.art}: ${escapeHtml(art || '[NÚMERO]')}<br>
+<strong>${escapeHtml(tecnico || memorialPlaceholders.technician)}</strong><br>
+${registrationLabels.crea}: ${escapeHtml(crea || memorialPlaceholders.number)}<br>
+${registrationLabels.art}: ${escapeHtml(art || memorialPlaceholders.number)}<br>
 <br>
-${escapeHtml(localLaudo || '[LOCAL]')}, ${escapeHtml(dataLaudo || '[DATA]')}
+${escapeHtml(localLaudo || memorialPlaceholders.place)}, ${escapeHtml(dataLaudo || memorialPlaceholders.date)}
 </div>`;
 }
 

@@ -1,6 +1,7 @@
 import { formatDeclaredArea } from '../core/declaredArea';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatPlace, formatTextOrDash, replaceZoneWithFuso, signingPlaceAndDate } from '../core/formatText';
+import { memorialPlaceholders } from '../core/memorialPlaceholders';
 import { declareVertexSources } from '../core/memorialSentences';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { registrationLabels } from '../core/registrationLabels';
@@ -211,7 +212,7 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
     pen.y += 5;
     drawFitted(pen, width, { ...font, text, x: middle, y: pen.y, anchor: 'middle' });
   };
-  centred(info.tecnico || '[RESPONSÁVEL TÉCNICO]', { size: 10, color: navy, bold: true });
+  centred(info.tecnico || memorialPlaceholders.technician, { size: 10, color: navy, bold: true });
   centred(`${registrationLabels.crea}: ${formatTextOrDash(info.crea)}`, { size: 9, color: grey });
   centred(`${registrationLabels.art}: ${formatTextOrDash(info.art)}`, { size: 9, color: grey });
 }
