@@ -1,5 +1,6 @@
 import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
-import { findFormerPlaces, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { findFormerPlaces } from '../core/formerPlaces';
 import { sidesOf } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';

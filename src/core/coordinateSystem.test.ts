@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { latLonToSurvey, nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
+import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
+import { nameEpsgSystem } from './epsgSystems';
 import { utmToLatLon } from './utmCoordinates';
 
 test.each([

@@ -1,4 +1,5 @@
-import { nameEpsgSystem, readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
+import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
+import { nameEpsgSystem } from '../core/epsgSystems';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
 import { removeAccents } from '../core/texts';

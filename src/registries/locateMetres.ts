@@ -1,4 +1,5 @@
-import { nameEpsgSystem, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { nameEpsgSystem } from '../core/epsgSystems';
 import { equatorRadiusM } from '../core/geometry/localPlane';
 import type { LonLat } from '../core/webMercator';
 
