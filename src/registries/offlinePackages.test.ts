@@ -357,13 +357,14 @@ it('offers a package anew whose files an earlier version kept under other names'
   expect(entries.every(({ packageIds }) => String(packageIds) === renewed[0]!.id)).toBe(true);
 });
 
-it('works without an object database, except for storing', async () => {
+it('works without an object database, except for storing and deleting', async () => {
   vi.stubGlobal('indexedDB', undefined);
   await restart();
   expect((await datasets.loadFeaturesInView('car', layerId, area)).state).toBe('complete');
   expect(await packages.getPackageCoverage(area)).toEqual({ kind: 'none', partialPackage: false });
   await expect(packages.readHeldPackages()).rejects.toThrow('OfflineStore indisponível neste ambiente.');
   await expect(packages.downloadPackage(area)).rejects.toThrow('OfflineStore indisponível neste ambiente.');
+  await expect(packages.deletePackage('x')).rejects.toThrow('OfflineStore indisponível neste ambiente.');
 });
 
 it('finds properties by code, name and place without a network, and says what it did not search', async () => {

@@ -19,7 +19,7 @@ const databaseName = 'velunor-offline';
 
 /**
  * What the map and the property search need without a network. Where the device has no object database, nothing is
- * stored and every read says so; only writing fails.
+ * stored and every read says so; only writing and deleting fail.
  */
 export class OfflineStore {
   private readonly connect = databaseOpener<OfflineSchema>(databaseName, {
@@ -75,8 +75,7 @@ export class OfflineStore {
   }
 
   private async delete(name: StoreNames<OfflineSchema>, key: string): Promise<void> {
-    const database = await this.openDb();
-    await database?.delete(name, key);
+    await (await this.requireDb()).delete(name, key);
   }
 
   getEntry(key: string): Promise<OfflineEntry | undefined> {
