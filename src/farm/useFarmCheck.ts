@@ -4,11 +4,15 @@ import { isFieldMode } from '../platform/fieldMode';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms } from './farmCheck';
+import type { FarmAlert } from './farmRecords';
 import { describeCheck } from './farmTexts';
 import type { MonitorSources } from './monitorSources';
 import { loadWatchedFarms } from './watchlist';
 
 const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
+
+const dropKnown = (alerts: readonly FarmAlert[], known: readonly FarmAlert[]) =>
+  alerts.filter(({ id }) => known.every((other) => other.id !== id));
 
 function adviseAfterFailure(): string {
   if (isFieldMode()) return 'desative o modo campo do mapa.';
@@ -36,12 +40,10 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
       });
       const stores = readStores();
       // Alerts for which the device had no room are shown all the same.
-      const unkept = summary.novos.filter(({ id }) => !stores.alerts.some((kept) => kept.id === id));
-      const found = [...unkept, ...stores.alerts];
+      const found = [...dropKnown(summary.novos, stores.alerts), ...stores.alerts];
       setStores({ ...stores, alerts: found });
       // Also those that the check at the program's start has just found: this list hasn't shown them yet.
-      const novos = found.filter(({ id }) => !alerts.some((shown) => shown.id === id));
-      setResult(describeCheck({ ...summary, novos }));
+      setResult(describeCheck({ ...summary, novos: dropKnown(found, alerts) }));
     } catch {
       setResult(`Não foi possível verificar agora — ${adviseAfterFailure()}`);
     } finally {

@@ -36,7 +36,7 @@ export class OfflineStore {
   });
   /** Spares a look into the database for every file that is read while nothing is stored. */
   private hasEntries: boolean | undefined;
-  /** Tells the other pages and workers of the program that something was stored or deleted. */
+  /** Tells the other pages and workers of the program that something was stored. */
   private readonly channel = typeof BroadcastChannel === 'undefined' ? undefined : openChannel();
 
   constructor() {
