@@ -13,6 +13,7 @@ import { getVertexLabel } from './vertexNames';
 const sectionRule = '─'.repeat(60);
 const tableRule = '─'.repeat(70);
 const signatureLine = '_'.repeat(40);
+const boundaryTitle = 'DESCRIÇÃO DO PERÍMETRO';
 
 export function renderMemorialText(
   model: MemorialModel,
@@ -36,7 +37,7 @@ export function renderMemorialText(
     `COMARCA: ${orPlaceholder(info.comarca, '[COMARCA]')}`,
     `TIPO DE SERVIÇO: ${orPlaceholder(info.tipoServico, '[TIPO DE SERVIÇO]')}`,
     ...nameSystem('SISTEMA DE COORDENADAS:'),
-    ...sectionHead('DESCRIÇÃO DO PERÍMETRO'),
+    ...sectionHead(boundaryTitle),
     ...describePerimeter(model.vertices, model.segments, {
       propertyName,
       ending: usualPerimeterEnding,
@@ -58,6 +59,13 @@ export function renderMemorialText(
     ...listCoordinates(model),
     ...listSignature(info),
   ].join('\n');
+}
+
+/** The sentences of the boundary, out of the whole text: the memorial's other forms have the rest in tables of their own. */
+export function listBoundarySentences(memorialText: string): string[] {
+  const lines = memorialText.split('\n');
+  const afterTitle = lines.slice(lines.indexOf(boundaryTitle) + 1);
+  return afterTitle.slice(0, afterTitle.indexOf(sectionRule)).filter(isNonBlank);
 }
 
 const listCoordinates = (model: MemorialModel): string[] => [

@@ -4,12 +4,12 @@ import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
 import { memorialPlaceholders } from '../core/memorialPlaceholders';
 import { declareVertexSources } from '../core/memorialSentences';
+import { listBoundarySentences } from '../core/memorialText';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { registrationLabels } from '../core/registrationLabels';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
-import { listBoundarySentences } from './boundarySentences';
 import { keepCodesWhole } from './keepCodesWhole';
 
 type Fact = [label: string, value: string];
