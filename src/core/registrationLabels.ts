@@ -1,4 +1,4 @@
-/** What stands before the number of a technician's council, and before that of the document that makes him answer. */
+/** What stands before a technician's number in the council, and before the number of the ART or TRT for the work. */
 export const registrationLabels = { crea: 'CREA/CFT', art: 'ART/TRT' } as const;
 
 /** The same in forms, and in tables whose labels all have blanks around the stroke. */

@@ -20,10 +20,10 @@ import { renderArea, renderSheetSvg } from './sheetShapes';
 
 const rowsPerPage = 30;
 
-const title = { x: page.margin, y: page.margin, width: page.innerWidth, height: 40 };
-const textLeft = title.x + 12;
-const textRight = rightOf(title) - 12;
-const tableHead = { x: title.x, y: 68, width: title.width, height: 22 };
+const titleBand = { x: page.margin, y: page.margin, width: page.innerWidth, height: 40 };
+const textLeft = titleBand.x + 12;
+const textRight = rightOf(titleBand) - 12;
+const tableHead = { x: titleBand.x, y: 68, width: titleBand.width, height: 22 };
 const headBaseline = tableHead.y + 15;
 const firstBaseline = bottomOf(tableHead) + 14;
 const rowPitch = 22;
@@ -145,9 +145,9 @@ function renderTitle(theme: PlanTheme, text: string, subject: string): string[] 
   const width = Math.min(measureText(text, style), widestTitle);
   const subjectWidth = textRight - textLeft - width - 30;
   return [
-    renderArea(title, { fill: theme.primary }),
-    renderTextWithin(textLeft, title.y + 25, text, width, style),
-    renderTextBlock(textRight, middleOf(title).y, subject, subjectWidth, 3, {
+    renderArea(titleBand, { fill: theme.primary }),
+    renderTextWithin(textLeft, titleBand.y + 25, text, width, style),
+    renderTextBlock(textRight, middleOf(titleBand).y, subject, subjectWidth, 3, {
       size: 9,
       anchor: 'end',
       fill: headerNoteColor,
