@@ -139,7 +139,7 @@ function renderPlate({ lot, name, area }: LotLabel, box: LabelBox, scale: number
         ...centered,
         size: name.size * scale,
         bold: true,
-        fill: '#111111',
+        fill: palette.ink,
       }),
     ),
     renderText(x, box.y1 - lineInsets.area * scale, area, {

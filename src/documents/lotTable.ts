@@ -2,7 +2,7 @@ import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../c
 import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
-import { planSheetPalette as palette, resolveLotColor } from './planColors';
+import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from './planColors';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { areaOfBox, middleOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
@@ -95,7 +95,7 @@ export function renderLotTable(
   const rowsBottom = y + measureRowsEnd(lots);
   const footerTop = rowsBottom + belowRows;
   const titleStyle = { size: 7, bold: true, letterSpacing: 0.8, fill: palette.white };
-  const countStyle = { size: 6, anchor: 'end', fill: '#cccccc' } as const;
+  const countStyle = { size: 6, anchor: 'end', fill: sheetTableColors.onBand } as const;
   const footerStyle = { size: 5.5, fill: palette.soft };
   return renderTablePanel(
     { area, clipId: 'lotTable', groundOpacity: 0.95, shadowOpacity: shadowOpacity[backdrop] },
@@ -107,7 +107,7 @@ export function renderLotTable(
       ...shown.map((lot, i) => renderRow(lot, i, area)),
       renderDividers(area, shown.length),
       others > 0 ? renderOthers(others, area) : '',
-      renderBox(x, footerTop, width, footerHeight, { fill: '#f2f2f2' }),
+      renderBox(x, footerTop, width, footerHeight, { fill: sheetTableColors.foot }),
       renderTextWithin(x + 5, footerTop + 9, `Total: ${formatTotalArea(lots)}`, width - 10, footerStyle),
     ],
   );
@@ -134,7 +134,7 @@ function renderRow(lot: SubdivisionSheetLot, i: number, { x, y, width }: SheetAr
   const [hectares, metres] = [lot.areaM2 / squareMetresPerHectare, lot.areaM2];
   const number = { size: 6.2, anchor: 'end', fill: palette.ink } as const;
   return [
-    i % 2 ? renderBox(x, top, width, rowHeight, { fill: '#f4f6f8' }) : '',
+    i % 2 ? renderBox(x, top, width, rowHeight, { fill: sheetTableColors.stripe }) : '',
     renderBox(x + 6, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
     renderTextWithin(x + 12, baseline, lot.name, 78, { size: 6.2, bold: true, fill: palette.ink }),
     renderText(x + numberEnds.hectares, baseline, formatDecimal(hectares, 2), number),

@@ -30,6 +30,9 @@ export const planSheetPalette = {
   band: '#1a1a1a',
 } as const;
 
+/** The tables of the upright plans: every second row, the line under the last one, and small texts on a black band. */
+export const sheetTableColors = { stripe: '#f4f6f8', foot: '#f2f2f2', onBand: '#cccccc' } as const;
+
 export const lotPalette = [
   '#e63946',
   '#2196f3',

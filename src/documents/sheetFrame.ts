@@ -3,7 +3,7 @@ import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderGraticuleLabels } from './graticule';
 import type { LabelBox } from './labelBoxes';
-import { planSheetPalette as palette } from './planColors';
+import { planSheetPalette as palette, sheetTableColors } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
 import { areaOfBox } from './sheetArea';
 import { renderSheetBackground } from './sheetBackground';
@@ -64,8 +64,7 @@ export function renderUprightSheet(parts: UprightSheet): string {
 
 /** The black band across the top. */
 function renderHeader({ title, note, sheetCount }: SheetHeader, system: string): string {
-  const light = '#cccccc';
-  const systemStyle = { size: 9, anchor: 'end', fill: light } as const;
+  const systemStyle = { size: 9, anchor: 'end', fill: sheetTableColors.onBand } as const;
   const [left, right] = [drawingFrame.left + 12, drawingFrame.right - 12];
   const [firstLine, secondLine] = [sheet.margin + 17, sheet.margin + 31];
   const systemWidth = Math.min(measureText(system, systemStyle), 300);
@@ -78,12 +77,12 @@ function renderHeader({ title, note, sheetCount }: SheetHeader, system: string):
       letterSpacing: 0.5,
       fill: palette.white,
     }),
-    renderTextWithin(left, secondLine, note, 720, { size: 8, fill: light }),
+    renderTextWithin(left, secondLine, note, 720, { size: 8, fill: sheetTableColors.onBand }),
     renderTextWithin(right, firstLine, system, systemWidth, systemStyle),
     renderText(right, secondLine, `Fl. ${numberSheet(1, sheetCount)}`, {
       size: 8,
       anchor: 'end',
-      fill: light,
+      fill: sheetTableColors.onBand,
     }),
   ].join('');
 }

@@ -7,6 +7,7 @@ import { fitText } from '../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../print/paper';
 import { drawTableHead, drawTableRow, type PaperColumn, type PaperTableStyle } from '../print/paperTable';
 import { formatTotalArea, type SubdivisionSheetLot } from './lotTable';
+import { planSheetPalette, sheetTableColors } from './planColors';
 import { numberSheet } from './sheetNumber';
 import { listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
@@ -26,11 +27,11 @@ const { navy, grey } = paperColors;
 const tableStyle: PaperTableStyle = {
   x: left,
   headHeight: 7,
-  headFill: '#1a1a1a',
+  headFill: planSheetPalette.band,
   headSize: 7.5,
   rowHeight: 6,
   size: 7,
-  stripe: '#f4f6f8',
+  stripe: sheetTableColors.stripe,
   outline: '#d2d6dc',
   color: navy,
   indent: 1.5,

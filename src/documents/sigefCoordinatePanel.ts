@@ -1,7 +1,7 @@
 import { clampValue } from '../core/clampValue';
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
-import { planSheetPalette as palette } from './planColors';
+import { planSheetPalette as palette, sheetTableColors } from './planColors';
 import { areaOfBox, bottomOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { renderBox } from './sheetShapes';
@@ -40,7 +40,7 @@ export function renderCoordinatePanel(
   const titleBaseline = y + 11;
   const titleWidth = width - 2 * inset - countRoom;
   const titleStyle = { size: 7.5, bold: true, letterSpacing: 1, fill: palette.white };
-  const countStyle = { size: 6.5, anchor: 'end', fill: '#cccccc' } as const;
+  const countStyle = { size: 6.5, anchor: 'end', fill: sheetTableColors.onBand } as const;
   const footerStyle = { size: 5.5, fill: palette.soft };
   return renderTablePanel(
     { area, clipId: 'sigefPanel', groundOpacity: 0.97, shadowOpacity: shadowOpacity[backdrop] },
@@ -50,7 +50,7 @@ export function renderCoordinatePanel(
       renderText(rightOf(area) - inset, titleBaseline, `n=${content.rows.length}`, countStyle),
       renderPanelRule(area, bodyTop),
       renderBody(panel, content, { x, y: bodyTop, width, height: footerTop - bodyTop }),
-      renderBox(x, footerTop, width, panelMeasures.footer, { fill: '#f2f2f2' }),
+      renderBox(x, footerTop, width, panelMeasures.footer, { fill: sheetTableColors.foot }),
       renderTextWithin(x + 5, bottomOf(area) - 4, describeRest(panel, content), width - 10, footerStyle),
     ],
   );

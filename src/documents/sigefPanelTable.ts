@@ -1,6 +1,6 @@
 import { measureText } from '../print/measureText';
 import { renderText, type SheetTextStyle } from '../print/sheetText';
-import { planSheetPalette as palette } from './planColors';
+import { planSheetPalette as palette, sheetTableColors } from './planColors';
 import type { SheetArea } from './sheetArea';
 import { renderBox, renderLine } from './sheetShapes';
 import { panelMeasures } from './sigefPanelPlace';
@@ -87,7 +87,8 @@ export function renderPanelTable(
     ...lines.map((line, i) => {
       const lineTop = firstRow + i * panelMeasures.row;
       const baseline = lineTop + 6.6;
-      const stripe = i % 2 ? renderBox(x, lineTop, width, panelMeasures.row, { fill: '#f4f6f8' }) : '';
+      const stripe =
+        i % 2 ? renderBox(x, lineTop, width, panelMeasures.row, { fill: sheetTableColors.stripe }) : '';
       if (line.kind === 'gap') {
         const style = { size: 6, italic: true, anchor: 'middle', fill: palette.ink } as const;
         return stripe + renderText(x + width / 2, baseline, line.note, style);
