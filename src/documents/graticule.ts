@@ -17,6 +17,7 @@ export interface Graticule {
 }
 
 const noGraticule: Graticule = { lines: '', labels: [] };
+const antarcticLatitude = -60;
 
 /** The labels that nothing placed later covers. */
 export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
@@ -34,8 +35,8 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   const { left, top, right, bottom } = drawingFrame;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
   const [minLon, minLat, maxLon, maxLat] = boxOfPlaces(corners);
-  // A northern survey whose system names a southern zone would lie in Antarctica.
-  if (minLat < -60) return noGraticule;
+  // A northern survey whose system names a southern zone would lie there.
+  if (minLat < antarcticLatitude) return noGraticule;
   const meridians = listGridLines(minLon, maxLon, (lon) => [
     fit.geoToSheet(minLat, lon),
     fit.geoToSheet(maxLat, lon),
@@ -59,12 +60,12 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   };
 }
 
-const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200] as const;
+const graticuleStepsArcSec = [1, 2, 5, 10, 15, 20, 30, 60, 120, 300, 600, 900, 1800, 3600, 7200];
 
 /** Arc-seconds between graticule lines, for about five lines across the span. */
 export function chooseGraticuleStep(spanDeg: number): number {
   const target = (spanDeg * 3600) / 5;
-  return graticuleStepsArcSec.find((step) => step >= target) ?? 7200;
+  return graticuleStepsArcSec.find((step) => step >= target) ?? Math.max(...graticuleStepsArcSec);
 }
 
 interface GridLine {

@@ -10,10 +10,14 @@ import type { PlanLabelInput } from './planLabelInput';
 
 export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
 
+/** Of a side on the page; for the larger letters of the others it has to be long on the ground, too. */
+const shortest = { compact: 18, medium: 46, full: 82 };
+const shortestMediumM = 6;
+
 export function classifySegmentLabel(pageLength: number, distanceM: number): SegmentLabelTier {
-  if (pageLength < 18) return 'skip';
-  if (pageLength < 46 || distanceM < 6) return 'compact';
-  return pageLength < 82 ? 'medium' : 'full';
+  if (pageLength < shortest.compact) return 'skip';
+  if (pageLength < shortest.medium || distanceM < shortestMediumM) return 'compact';
+  return pageLength < shortest.full ? 'medium' : 'full';
 }
 
 /** A side that is long enough on the page for a text. */

@@ -73,16 +73,26 @@ export function placeCoordinatePanel(
   return mode === 'compact' ? { mode, box, lineCount } : { mode, box };
 }
 
+/** What each mode needs to be read. */
+const leastRoom = {
+  full: { width: 315 },
+  compact: { width: 168, rows: 6 },
+  summary: { width: 150, height: 108 },
+  mini: smallest,
+};
+
+/** The most that a panel of this size, with room for so many rows, can show. */
 export function choosePanelMode(
   rowCount: number,
   capacity: number,
   width: number,
   height: number,
 ): PanelMode | undefined {
-  if (rowCount <= capacity && width >= 315) return 'full';
-  if (width >= 168 && capacity >= 6) return 'compact';
-  if (width >= 150 && height >= 108) return 'summary';
-  return width >= smallest.width && height >= smallest.height ? 'mini' : undefined;
+  const { full, compact, summary, mini } = leastRoom;
+  if (width >= full.width && capacity >= rowCount) return 'full';
+  if (width >= compact.width && capacity >= compact.rows) return 'compact';
+  if (width >= summary.width && height >= summary.height) return 'summary';
+  return width >= mini.width && height >= mini.height ? 'mini' : undefined;
 }
 
 function measureBody(mode: PanelMode, lineCount: number): number {
