@@ -218,6 +218,8 @@ test.each([
   [integrityLine({ sha256: 'ab' }), 'Integridade: hash registrado; não revalidado'],
   [integrityLine({}), ''],
   [sceneMetadataLine({ cloudCoverPct: 12.4 }), 'nuvens 12,4%'],
+  [sceneMetadataLine({ spatialResolutionM: 30 }), '30,0 m'],
+  [sceneMetadataLine({ spatialResolutionM: 0.03 }), '0,03 m'],
   [sceneMetadataLine({}), 'Metadados complementares não informados'],
   [sceneMetadataLine(undefined), 'Metadados não informados'],
   [sceneSourceLine({ provider: ' ', attribution: 'USGS' }), 'USGS'],

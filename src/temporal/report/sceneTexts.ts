@@ -1,6 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { trimOrEmpty } from '../../core/texts';
+import { formatStatedNumber } from '../../registries/attributes';
 import type { SceneEvidence } from './temporalReportInput';
 
 /** What the report prints beside a picture: its source, its details and whether it is still the one attached. */
@@ -25,11 +26,14 @@ export function sceneMetadataLine(scene: SceneEvidence | undefined): string {
   return (
     [
       ...(identifier ? [`Cena ${identifier}`] : []),
-      ...(isFiniteNumber(spatialResolutionM) ? [`${formatDecimal(spatialResolutionM, 1)} m`] : []),
+      ...(isFiniteNumber(spatialResolutionM) ? [`${formatPixel(spatialResolutionM)} m`] : []),
       ...(isFiniteNumber(cloudCoverPct) ? [`nuvens ${formatDecimal(cloudCoverPct, 1)}%`] : []),
     ].join(' · ') || 'Metadados complementares não informados'
   );
 }
+
+/** With one decimal, or as it is stated: a drone's 0.03 m are not 0,0 m. */
+const formatPixel = (metres: number) => (metres < 1 ? formatStatedNumber(metres) : formatDecimal(metres, 1));
 
 export function formatFileSize(bytes: number | undefined): string {
   if (!isFiniteNumber(bytes) || bytes < 0) return '';
