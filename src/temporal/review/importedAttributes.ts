@@ -17,6 +17,7 @@ const yearKeys = [
   'ano',
   'year',
   'ano desmat',
+  'ano desmatamento',
   'ano do desmatamento',
   'anodetec',
   'ano detec',

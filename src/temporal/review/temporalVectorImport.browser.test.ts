@@ -17,6 +17,7 @@ const read = (text: string, name = 'corte.geojson') =>
 test.each<[Record<string, unknown>, number, string]>([
   [{ ano: 2019.7, classe: 'Desmatamento' }, 2019, 'corte_raso'],
   [{ ANO_DO_DESMATAMENTO: '2018', tipo: 'Exploração  seletiva' }, 2018, 'exploracao_seletiva'],
+  [{ ANO_DESMATAMENTO: 2017 }, 2017, 'outra'],
   [{ ano: 1970, nome: 'Degradação 2011' }, 2011, 'degradacao'],
   [{ name: 'PRODES_2019' }, 2020, 'outra'],
   [{ year: 2013, main_class: 'desmatamento', class_name: 'd2013' }, 2013, 'corte_raso'],
