@@ -4,7 +4,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { yearOfPicture } from '../../temporal/imagery/releases';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { describeDrawing } from '../../temporal/review/describeDrawing';
-import { nameOfReviewed } from '../../temporal/review/openSurvey';
+import { nameOfReviewed } from '../../temporal/review/prepareSurvey';
 import { SurveyBar } from '../../temporal/review/SurveyBar';
 import type { MapGroups } from '../groups';
 import footerStyles from '../MapFooter.module.css';

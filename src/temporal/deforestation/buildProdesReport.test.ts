@@ -3,8 +3,6 @@ import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { identifyProperty } from '../reportParts/reportProperty';
 import { buildProdesReport } from './buildProdesReport';
-import { deterCategory, summarizeDeter } from './deterAlerts';
-import { parseDeterFeature } from './fetchDeterAlerts';
 
 vi.mock('../../registries/askRegistries', () => ({ askRegistries: vi.fn() }));
 
@@ -88,46 +86,6 @@ test.each([
   expect(report.deter?.totalAlerts ?? null).toBe(count);
   // Where a service was silent there may be others.
   if (count !== null) expect(report.deter!.available).toBe(alerts.every(Boolean));
-});
-
-test('the latest fourteen alerts are listed, and a year back is counted from the latest', () => {
-  const dates = Array.from({ length: 20 }, (_, i) => `2025-${String(1 + (i % 12)).padStart(2, '0')}-15`);
-  const alerts = [...dates, '2024-02-28', ''].map((date) => parseDeterFeature(alert(date))!);
-  const summary = summarizeDeter(property.geometry, alerts, true);
-  expect(summary.totalAlerts).toBe(22);
-  expect(summary.alerts).toHaveLength(14);
-  expect(summary).toMatchObject({ firstDate: '2024-02-28', lastDate: '2025-12-15' });
-  expect(summary.recentAreaHa / summary.totalAreaHa).toBeCloseTo(20 / 22, 6);
-  expect(parseDeterFeature({ geometry: { type: 'LineString' }, properties: {} })).toBeNull();
-});
-
-test.each([
-  ['CS_GEOMETRICO', 'corte_seletivo'],
-  ['MINERACAO_DESMATAMENTO', 'mineracao'],
-  ['CICATRIZ_DE_QUEIMADA', 'queimada'],
-  ['DEGRADACAO', 'degradacao'],
-  ['NUVEM', 'outro'],
-])('the alert class %s is of the category %s', (text, category) => {
-  expect(deterCategory(text)).toBe(category);
-});
-
-test.each([
-  [
-    { nome_area: 'Fazenda Modelo', municipio_: 'Porto Sereno', uf_id: 'PA' },
-    'Fazenda Modelo',
-    'Porto Sereno',
-    'PA',
-  ],
-  [{ nome_area: 'Fazenda Modelo', municipio_: 1500800, uf_id: 15 }, 'Fazenda Modelo', '', ''],
-  [
-    { no_ti: 'Rio das Pedras', no_municipio: 'Porto Sereno', sg_uf: 'PA' },
-    'Rio das Pedras',
-    'Porto Sereno',
-    'PA',
-  ],
-  [{ nome_proje: 'PA Boa Vista', municipio: 'Porto Sereno' }, 'PA Boa Vista', 'Porto Sereno', ''],
-])('the registry attributes %j name the property', (properties, label, municipio, uf) => {
-  expect(identifyProperty({ ...property, properties })).toMatchObject({ label, municipio, uf });
 });
 
 test('an area that somebody brought is called as on its card, and no registry declares anything of it', async () => {

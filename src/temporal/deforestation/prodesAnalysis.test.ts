@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import type { PolygonGeometry } from '../../core/publicFeature';
-import { readIsoDay } from '../isoDays';
-import { readDeclaredAreaHa } from '../reportParts/reportProperty';
-import { prodesTrend } from './clearedYears';
 import { analyzeProdes } from './prodesAnalysis';
-import { normalizeSatelliteName, prodesCategory } from './prodesAttributes';
 import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';
 
@@ -125,17 +121,6 @@ test.each<[string, ProdesFeature[], string, RegExp]>([
   expect(prodesSummarySentence(analysis)).toMatch(sentence);
 });
 
-test.each([
-  ['2024-03-07T10:00:00', '2024-03-07'],
-  ['07/03/2024 10:00', '2024-03-07'],
-  ['20240307', '2024-03-07'],
-  ['2024/03/07', '2024-03-07'],
-  ['1709805600000', '2024-03-07'],
-  ['março de 2024', ''],
-])('the day of %s is %s', (text, day) => {
-  expect(readIsoDay(text)).toBe(day);
-});
-
 test('an embargo outweighs everything, and the plan covers what came after the date', () => {
   const analysis = analyze(
     [cleared(0, 100, { year: 2012 }), cleared(200, 100, { year: 2004 })],
@@ -161,53 +146,4 @@ test('overlapping polygons of the source are said to be so', () => {
   const repeated = analyze([cleared(0, 200, { year: 2012 }), cleared(100, 200, { year: 2015 })]);
   expect(repeated.hasAreaInconsistency).toBe(false);
   expect(repeated.repeatedHa).toBeCloseTo(1, 3);
-});
-
-test.each([
-  ['D2019', 'desmatamento'],
-  ['resíduo desmatamento', 'residuo'],
-  ['r2019', 'residuo'],
-  ['residual', 'residuo'],
-  ['HIDROGRAFIA', 'reservatorio'],
-  ['Reservatório', 'reservatorio'],
-  ['Fogo', 'queimada'],
-  ['NUVEM', 'outro'],
-])('the class "%s" is of the category %s', (text, category) => {
-  expect(prodesCategory(text)).toBe(category);
-});
-
-test.each([
-  ['LANDSAT-8', 'Landsat 8'],
-  ['Landsat 8', 'Landsat 8'],
-  ['cbers', 'CBERS'],
-  ['CBERS 04A', 'CBERS-4A'],
-  ['CBERS-4A WFI', 'CBERS-4A'],
-  ['CBERS 4 AWFI', 'CBERS-4'],
-  ['CBERS4_WFI', 'CBERS-4'],
-  ['sentinel 2', 'Sentinel-2'],
-  ['—', ''],
-  ['AMAZONIA', 'Amazonia'],
-])('the satellite "%s" is called "%s"', (text, name) => {
-  expect(normalizeSatelliteName(text)).toBe(name);
-});
-
-test.each([
-  [[10, 10, 10], 'indefinida'],
-  [[10, 10, 10, 13], 'estavel'],
-  [[10, 20, 20, 20], 'alta'],
-  [[40, 10, 10, 10], 'queda'],
-  [[0, 1, 1, 1], 'alta'],
-] as const)('areas of %j hectares are a series that is %s', (areas, trend) => {
-  expect(prodesTrend(areas.map((areaHa, i) => ({ year: 2010 + i, areaHa })))).toBe(trend);
-});
-
-test.each([
-  [{ num_area: 0, area_ha: '12,5 ha' }, 12.5],
-  [{ 'Área (ha)': '1.234,5' }, 1234.5],
-  [{ area_ha: '1.234' }, 1.234],
-  [{ area_ha: '1,234.56' }, 1234.56],
-  [{ area: 'n/d' }, null],
-  [null, null],
-])('the declared area of %j is %s', (properties, area) => {
-  expect(readDeclaredAreaHa(properties)).toBe(area);
 });

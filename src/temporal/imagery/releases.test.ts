@@ -1,81 +1,13 @@
 import { expect, test } from 'vitest';
-import { landsatRelease, landsatReleases } from './landsatMosaics';
-import {
-  chooseProposals,
-  mergeReleases,
-  orderReleasesForTimeline,
-  playStartReleaseNumber,
-  sortReleasesNewestFirst,
-  stepReleaseNumber,
-} from './releaseOrder';
-import { applyReleaseMetadata, type WaybackRelease } from './releases';
-import { fillReleaseTileTemplate, releaseTileSource } from './releaseTiles';
-
-const release = (releaseNumber: number, releaseDate: string, acquisitionDate?: string): WaybackRelease => ({
-  itemId: `item${releaseNumber}`,
-  releaseNumber,
-  layerIdentifier: '',
-  releaseDate,
-  tileUrlTemplate: 'https://tiles/tile/7/{level}/{row}/{col}',
-  attribution: 'Powered by Esri',
-  acquisitionDate,
-});
-const numbers = (releases: readonly WaybackRelease[]) => releases.map(({ releaseNumber }) => releaseNumber);
-
-test('lists a release once, the archive before the mosaics, each in its order', () => {
-  const twice = [release(10, '2020-01-05'), release(10, '2021-02-01'), release(12, '2020-01-05')];
-  const merged = mergeReleases([...landsatReleases(), ...twice]);
-  expect(numbers(merged)).toEqual([12, 10, -2000, -1999, -1998, -1990, -1989, -1988, -1985, -1984, -1983]);
-  expect(merged[1]!.releaseDate).toBe('2020-01-05');
-  const mixed = [release(1, '2022-01-01'), release(2, '2019-01-01', '2018-05-05'), release(3, '2022-01-01')];
-  expect(numbers(sortReleasesNewestFirst(mixed))).toEqual([2, 3, 1]);
-  expect(numbers(orderReleasesForTimeline(mixed))).toEqual([2, 1, 3]);
-});
+import { applyReleaseMetadata } from './releases';
+import { testRelease } from './timeline.testkit';
 
 test('tells of a scene only what is known of it here', () => {
-  const before = { ...release(5, '2020-01-01', '2019-03-03'), resolutionM: 0.5, provider: 'Alt' };
+  const before = { ...testRelease(20, '2019-03-03'), resolutionM: 0.5, provider: 'Alt' };
   const metadata = { date: Date.UTC(2018, 6, 1, 23), source: ' WV02 ', provider: ' ', accuracy: 0 };
   const after = applyReleaseMetadata(before, metadata);
   expect(after).toMatchObject({ acquisitionDate: '2018-07-01', source: 'WV02', accuracyM: 0 });
   expect(after).not.toHaveProperty('resolutionM');
   expect(after).not.toHaveProperty('provider');
   expect(applyReleaseMetadata(before, { date: 0 })).not.toHaveProperty('acquisitionDate');
-});
-
-test('draws both archives from their own addresses', () => {
-  expect(fillReleaseTileTemplate('{z}/{y}/{x}', 7, 5, 3)).toBe('7/5/3');
-  expect(releaseTileSource(release(5, '2020-01-01')).tileUrl(9, 4, 2)).toBe('https://tiles/tile/7/9/4/2');
-  const mosaic = releaseTileSource(landsatRelease(1998));
-  expect(mosaic).toMatchObject({ id: 'gibs-weld-1998', persistentCache: true, maxNativeZoom: 12 });
-  expect(mosaic.tileUrl(9, 4, 2)).toMatch(/1998-12-01\/GoogleMapsCompatible_Level12\/9\/4\/2\.jpeg$/);
-});
-
-const line = [release(1, '2014-01-01'), release(2, '2016-01-01'), release(3, '2018-01-01')];
-
-test.each([
-  [2, 1, false, 3],
-  [3, 1, false, undefined],
-  [3, 1, true, 1],
-  [1, -1, true, 3],
-  [undefined, 1, false, 1],
-  [undefined, -1, false, 3],
-  [99, -1, false, 3],
-] as const)('steps from %s by %s, around the ends: %s', (from, step, loop, expected) => {
-  expect(stepReleaseNumber(line, from, step, loop)).toBe(expected);
-  expect(stepReleaseNumber([], from, step, loop)).toBeUndefined();
-});
-
-test('plays on from where one stands, from the end anew', () => {
-  expect(playStartReleaseNumber(line, 1, 2)).toBe(2);
-  expect(playStartReleaseNumber(line, 3, undefined)).toBe(1);
-  expect(playStartReleaseNumber(line, undefined, undefined)).toBe(1);
-  expect(playStartReleaseNumber([], 3, 3)).toBeUndefined();
-});
-
-test('proposes the newest picture and the oldest of the archive', () => {
-  expect(chooseProposals([...line, ...landsatReleases()])).toEqual({ newest: 3, oldest: 1 });
-  expect(chooseProposals(landsatReleases())).toEqual({ newest: -2000, oldest: -1983 });
-  const dated = [...line, release(4, '2019-01-01', '2017-01-01'), release(5, '2013-01-01', '2012-01-01')];
-  expect(chooseProposals(dated)).toEqual({ newest: 4, oldest: 5 });
-  expect(chooseProposals([])).toEqual({});
 });

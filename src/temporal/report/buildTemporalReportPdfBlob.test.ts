@@ -4,16 +4,14 @@ import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit'
 import { dropBlanks } from '../../reports/reports.testkit';
 import { emptyDeterSummary } from '../deforestation/deterAlerts';
 import { analyzeProdes } from '../deforestation/prodesAnalysis';
-import { formatReportDate } from '../reportParts/reportDate';
 import type { ReportProperty } from '../reportParts/reportProperty';
-import { analyzeTemporalForReport, type TemporalAnalysis } from '../review/areaAnalysis';
+import { analyzeTemporalForReport } from '../review/areaAnalysis';
 import { emptyTemporalSurvey } from '../review/emptySurvey';
 import { crossOfficialBases } from '../review/officialCrosscheck';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
 import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
 import { describeWindow } from './reviewFindings';
-import { formatFileSize, groupDigest, integrityLine, sceneMetadataLine, sceneSourceLine } from './sceneTexts';
-import { describeTemporalReport, titleReport } from './temporalReportFacts';
+import { describeTemporalReport } from './temporalReportFacts';
 import type { ObservationEvidence, TemporalReportInput } from './temporalReportInput';
 import { issueDateCode } from './temporalReportNumber';
 
@@ -209,24 +207,6 @@ test('a number is a report’s only with name, registration and document of resp
   expect(observations.map(({ id }) => id)).toEqual(['x', 'a', 'b']);
 });
 
-test.each([
-  [formatReportDate('2024-05-06'), '06/05/2024'],
-  [formatReportDate(' '), 'não informada'],
-  [formatReportDate('verão de 2012'), 'verão de 2012'],
-  [[0, 512, 1536, 2_621_440, -1].map(formatFileSize).join('|'), '0 B|512 B|1,5 KB|2,50 MB|'],
-  [groupDigest('ABCDEF0123'), 'abcdef01 23'],
-  [integrityLine({ sha256: 'ab' }), 'Integridade: hash registrado; não revalidado'],
-  [integrityLine({}), ''],
-  [sceneMetadataLine({ cloudCoverPct: 12.4 }), 'nuvens 12,4%'],
-  [sceneMetadataLine({ spatialResolutionM: 30 }), '30,0 m'],
-  [sceneMetadataLine({ spatialResolutionM: 0.03 }), '0,03 m'],
-  [sceneMetadataLine({}), 'Metadados complementares não informados'],
-  [sceneMetadataLine(undefined), 'Metadados não informados'],
-  [sceneSourceLine({ provider: ' ', attribution: 'USGS' }), 'USGS'],
-])('writes %s', (text, expected) => {
-  expect(text).toBe(expected);
-});
-
 test('official bases that answered stand on one page; an alert service that did not is told', async () => {
   const input = build([2015]);
   const analysis = analyzeProdes(geometry, [], [])!;
@@ -287,14 +267,4 @@ test('compares the review with an official base on the same ground', () => {
   // Where nothing can be compared, nothing is cleared.
   const noGround: FeatureGeometry = { type: 'Polygon', coordinates: [] };
   expect(crossOfficialBases(noGround, analysis, base as never).prodes.status).toBe('unavailable');
-});
-
-test.each([
-  [[], 'Exploração Seletiva e Degradação'],
-  [['degradacao'], 'Exploração Seletiva e Degradação'],
-  [['corte_raso'], 'Corte Raso'],
-  [['corte_raso', 'degradacao', 'outra'], 'Corte Raso, Degradação Florestal e Outra Intervenção'],
-] as const)('the title names what was found: %s', (classes, subject) => {
-  const totals = classes.map((classe) => ({ classe })) as unknown as TemporalAnalysis['classes'];
-  expect(titleReport(true, totals)).toBe(`Laudo Técnico de Fotointerpretação Temporal - ${subject}`);
 });

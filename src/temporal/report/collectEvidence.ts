@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { findCaptureBox } from '../review/capturedScene';
 import { evidenceStoreRole } from '../review/evidenceStore';
-import { migratedNote } from '../review/openSurvey';
+import { migratedNote } from '../review/prepareSurvey';
 import { temporalClassLabels } from '../review/surveyLabels';
 import {
   type EditedRole,

@@ -1,8 +1,9 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { buildSatelliteImage, type SatelliteCapture } from '../../platform/satelliteCapture';
+import { landsatRelease } from '../imagery/landsatMosaics';
 import { testRelease } from '../imagery/timeline.testkit';
-import { storeHistoricalPair } from './historicalPair';
+import { checkHistoricalPair, storeHistoricalPair } from './historicalPair';
 import { squareRing } from './survey.testkit';
 import { readVerifiedEvidence } from './verifiedEvidence';
 
@@ -75,4 +76,24 @@ test('stores none when only one picture could be taken', async () => {
     /^Não foi possível capturar a imagem de 02\/08\/2017/,
   );
   expect(await listStored('half')).toEqual([]);
+});
+
+const nineParts = {
+  type: 'MultiPolygon' as const,
+  coordinates: Array.from({ length: 9 }, (_, index) => [squareRing(index, 0, 0.01)]),
+};
+
+test.each([
+  [
+    testRelease(15, '2014-01-01'),
+    testRelease(15, '2014-01-01'),
+    geometry,
+    /^Escolha duas imagens diferentes/,
+  ],
+  [testRelease(15), testRelease(16, '2014-01-01'), geometry, /data real de aquisição/],
+  [testRelease(15, '2015-01-01'), testRelease(16, '2014-01-01'), geometry, /data de aquisição menor/],
+  [landsatRelease(1990), testRelease(16, '2014-01-01'), geometry, /mosaico anual Landsat/],
+  [testRelease(15, '2013-01-01'), testRelease(16, '2014-01-01'), nineParts, /mais de oito partes/],
+])('refuses a pair before any picture is taken (%#)', (before, after, property, reason) => {
+  expect(() => checkHistoricalPair({ geometry: property, before, after })).toThrow(reason);
 });

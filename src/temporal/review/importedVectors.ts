@@ -1,6 +1,6 @@
 import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
-import { beginObservation, isOpenForPolygons } from './openSurvey';
+import { beginObservation, isOpenForPolygons } from './chooseYear';
 import { withFields } from './surveyChanges';
 import { temporalClassLabels } from './surveyLabels';
 import {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { withoutObservation } from './chooseYear';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey } from './joinSurveys';
-import { prepareSurvey, withoutObservation } from './openSurvey';
+import { prepareSurvey } from './prepareSurvey';
 import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';
 import type { TemporalObservation, TemporalScene, TemporalSurvey } from './surveyModel';

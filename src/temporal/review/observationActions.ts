@@ -1,6 +1,6 @@
+import { beginObservation, chooseYear, firstObservation, withoutObservation } from './chooseYear';
 import { isAwaitingPictures } from './evidenceActions';
 import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
-import { beginObservation, chooseYear, firstObservation, withoutObservation } from './openSurvey';
 import { changeObservation, changeScene, changeSurvey, withObservations } from './surveyChanges';
 import { editedRoles, type TemporalVector } from './surveyModel';
 import type { ObservationActions, SurveySession } from './surveySession';

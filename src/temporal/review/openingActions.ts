@@ -1,6 +1,7 @@
 import { recordToolUsage } from '../../platform/usageLog';
+import { firstObservation } from './chooseYear';
 import { chooseLaterSurvey } from './joinSurveys';
-import { firstObservation, prepareSurvey } from './openSurvey';
+import { prepareSurvey } from './prepareSurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { temporalSurveyKey } from './surveyKey';
 import { closedSurvey, type KeptSurveys, type OpeningActions, type SurveySession } from './surveySession';

@@ -1,6 +1,7 @@
 import type { LonLatRing } from '../../core/publicFeature';
+import { emptyTemporalSurvey } from './emptySurvey';
 import { newObservation } from './newObservation';
-import type { TemporalObservation, TemporalScene, TemporalVector } from './surveyModel';
+import type { TemporalObservation, TemporalScene, TemporalSurvey, TemporalVector } from './surveyModel';
 
 /** Surveys for tests. */
 
@@ -37,3 +38,12 @@ export const testObservation = (fields: Partial<TemporalObservation> = {}): Temp
   scenes: [testScene('anterior', '2014-08-01'), testScene('posterior', '2015-08-01')],
   ...fields,
 });
+
+export function testSurvey(
+  observations: TemporalObservation[],
+  vectors: TemporalVector[] = [],
+  name = 'Série',
+): TemporalSurvey {
+  const empty = emptyTemporalSurvey();
+  return { ...empty, campaign: { ...empty.campaign, name }, observations, vectors };
+}

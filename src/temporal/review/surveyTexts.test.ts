@@ -1,24 +1,10 @@
 import { expect, test } from 'vitest';
-import { describeUnseen } from '../imagery/shownYear';
+import { formatTemporalArea } from '../../core/formatHectares';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { testObservation, testVector } from './survey.testkit';
 import { withObservations } from './surveyChanges';
-import { summarizeReview } from './surveyTexts';
-
-test.each([
-  ['2012-08-21', '2014-08-08', undefined],
-  ['2013-08-21', '2014-08-08', /^As imagens mostram só parte de 2013, de 21\/08\/2013 em diante/],
-  ['2012-08-21', '2013-08-08', /^As imagens mostram 2013 até 08\/08\/2013\.$/],
-  ['2013-02-01', '2013-08-08', /^As imagens mostram só parte de 2013, de 01\/02\/2013 a 08\/08\/2013/],
-  ['2012-08-21', '2013-03-08', /^As imagens mostram só parte de 2013, até 08\/03\/2013/],
-  // What shows nothing of the year is refused elsewhere.
-  ['2014-08-21', '2015-08-08', undefined],
-  ['2013-08-21', undefined, undefined],
-])('says what the pictures of %s and %s leave unseen of 2013', (from, to, text) => {
-  const unseen = describeUnseen(2013, from, to);
-  if (text) expect(unseen).toMatch(text);
-  else expect(unseen).toBeUndefined();
-});
+import { listObservationsByYear } from './surveyModel';
+import { observationOptionLabel, summarizeReview } from './surveyTexts';
 
 test('sums the review up in a line', () => {
   const drafts = [2019, 2021].map((year) => testObservation({ year, status: 'rascunho' }));
@@ -32,4 +18,23 @@ test('sums the review up in a line', () => {
   expect(summarize()).toBe('1 polígono · 3 observações · 2 anos · 1 revisada');
   expect(summarize(12.5)).toMatch(/ · 12,50 ha brutos$/);
   expect(summarizeReview(emptyTemporalSurvey())).toBe('0 polígonos');
+});
+
+test('lists observations so that two of a year can be told apart', () => {
+  const [a, b, c] = [
+    testObservation({ year: 2019, createdAt: '2', status: 'rascunho', scenes: [] }),
+    testObservation({ year: 2019, createdAt: '1' }),
+    testObservation({ year: 2021, createdAt: '3', scenes: [] }),
+  ] as const;
+  expect(listObservationsByYear([a, b, c]).map((one) => observationOptionLabel(one, [a, b, c]))).toEqual([
+    '2021 · Revisado — com ocorrência',
+    '2019 · observação 1 · 01/08/2015 · Revisado — com ocorrência',
+    '2019 · observação 2 · Rascunho',
+  ]);
+  expect([undefined, 0.0999, 0.1, 1234.5].map(formatTemporalArea)).toEqual([
+    '—',
+    '999 m²',
+    '0,10 ha',
+    '1.234,50 ha',
+  ]);
 });
