@@ -1,5 +1,5 @@
 import type { PlanePoint } from '../../core/geometry/ring';
-import { areaOf } from './cutRing';
+import { areaOf } from './ringLevels';
 
 /** By how much the areas of all lots exceed that of their tract, as they are and as they are printed. */
 export interface AreaSurplus {

@@ -3,8 +3,8 @@ import type { PlanePoint } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import { addsUp } from './areaSurplus';
 import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import { areaOf, type Side } from './cutRing';
 import { roundPoint } from './printedPlaces';
+import { areaOf, type Side } from './ringLevels';
 
 const [a, b, c, d] = [
   { x: 0, y: 0 },

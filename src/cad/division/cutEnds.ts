@@ -1,8 +1,8 @@
 import { type PlanePoint, signedRingArea, valueAround } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import { type AreaSurplus, addArea, findSurplus, seenSurplusM2 } from './areaSurplus';
-import { areaOf, dot, isSamePoint, type Side } from './cutRing';
 import { findPrintedPlace, listPrintedPlaces } from './printedPlaces';
+import { areaOf, dot, isSamePoint, type Side } from './ringLevels';
 
 /** Neighbours have equal corners on the sides between them. */
 export interface PlaneLot {
@@ -29,21 +29,34 @@ interface SettledCut {
  * between stand where it meets their sides.
  */
 export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], tractM2?: number): SettledCut {
-  const last = ends.at(-1);
-  if (!last) return { lots, ends };
-  const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
-  const beside = new Set(lots.filter(({ ring }) => ring.some((point) => findEnd(point) >= 0)));
-  const others = lots.filter((lot) => !beside.has(lot));
-  const cut = describeCut([...beside], last, ends.length > 1 ? ends[0] : undefined);
+  if (ends.length === 0) return { lots, ends };
+  const between = ends.slice(1, -1).map(({ line, exact }) => findPrintedPlace(line, exact));
+  const begun =
+    between.length > 0
+      ? moveEnds({ lots, ends }, [ends[0]!.at, ...between, ends.at(-1)!.at])
+      : { lots, ends };
+  const isBeside = ({ ring }: PlaneLot) =>
+    ring.some((point) => begun.ends.some(({ at }) => isSamePoint(at, point)));
+  const others = begun.lots.filter((lot) => !isBeside(lot));
+  const cut = describeCut(
+    begun.lots.filter(isBeside),
+    begun.ends.at(-1)!,
+    ends.length > 1 ? ends[0] : undefined,
+  );
   const places = findBestPlaces(cut, tractM2 === undefined ? undefined : findSurplus(others, tractM2));
-  const settled = ends.map((end, i) => {
-    const outer = i === ends.length - 1 ? places.last : i === 0 ? places.first : undefined;
-    return { ...end, at: outer ?? findPrintedPlace(end.line, end.exact) };
-  });
-  const move = (point: PlanePoint) => settled[findEnd(point)]?.at ?? point;
+  return moveEnds(begun, [places.first, ...between, places.last].slice(-ends.length));
+}
+
+/** The cut with its ends at these places, and the lots beside it with them. */
+function moveEnds({ lots, ends }: SettledCut, places: readonly PlanePoint[]): SettledCut {
+  const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
   return {
-    lots: lots.map((lot) => (beside.has(lot) ? { ...lot, ring: lot.ring.map(move) } : lot)),
-    ends: settled,
+    lots: lots.map((lot) =>
+      lot.ring.some((point) => findEnd(point) >= 0)
+        ? { ...lot, ring: lot.ring.map((point) => places[findEnd(point)] ?? point) }
+        : lot,
+    ),
+    ends: ends.map((end, i) => ({ ...end, at: places[i]! })),
   };
 }
 
@@ -94,11 +107,13 @@ const noPull: PlanePoint = { x: 0, y: 0 };
 
 /** By how much the ring's area grows for each metre that a corner moves east or north. */
 function pullOf(ring: readonly PlanePoint[], corner: PlanePoint): PlanePoint {
-  const at = ring.findIndex((point) => isSamePoint(point, corner));
-  if (at < 0) return noPull;
-  const [previous, next] = [valueAround(ring, at - 1), valueAround(ring, at + 1)];
   const half = Math.sign(signedRingArea(ring)) / 2;
-  return { x: half * (next.y - previous.y), y: half * (previous.x - next.x) };
+  // A lot in parts comes to some of its corners twice.
+  return ring.reduce((pull, point, at) => {
+    if (!isSamePoint(point, corner)) return pull;
+    const [previous, next] = [valueAround(ring, at - 1), valueAround(ring, at + 1)];
+    return { x: pull.x + half * (next.y - previous.y), y: pull.y + half * (previous.x - next.x) };
+  }, noPull);
 }
 
 const directionOf = ([from, to]: Side): PlanePoint => {

@@ -1,17 +1,9 @@
-import { type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
+import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
 import { addsUp } from './areaSurplus';
 import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import {
-  areaOf,
-  type Directions,
-  dot,
-  findLevel,
-  isSamePoint,
-  type PartedRing,
-  partRing,
-  type Side,
-} from './cutRing';
+import { type PartedRing, partRing } from './partRing';
+import { areaOf, type Directions, dot, findLevel, isSamePoint, type Side } from './ringLevels';
 
 /** A tract while it is being divided. */
 export interface CutPlan {
@@ -80,57 +72,52 @@ function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutWay): Cu
   };
 }
 
-/** Adds the new corner to a neighbour that has the same side, which runs the other way there. */
-function addNeighbourCorner(
-  lot: PlaneLot,
-  { at, side: [from, to] }: PartedRing['crossings'][number],
-): PlaneLot {
-  const { ring } = lot;
-  const index = ring.findIndex(
-    (point, i) => isSamePoint(point, to) && isSamePoint(valueAround(ring, i + 1), from),
-  );
-  return index < 0 ? lot : { ...lot, ring: ring.toSpliced(index + 1, 0, at) };
+/** Adds the new corner to a lot that has the same side. The way between the parts of a lot runs there and back on it. */
+function addNeighbourCorner(lot: PlaneLot, { at, side }: PartedRing['crossings'][number]): PlaneLot {
+  const [from, to] = side;
+  if (!lot.ring.some((point) => isSamePoint(point, from))) return lot;
+  const ring = sidesOf(lot.ring).flatMap(([a, b]) => {
+    const isSame = isSamePoint(a, to) ? isSamePoint(b, from) : isSamePoint(a, from) && isSamePoint(b, to);
+    return isSame ? [a, at] : [a];
+  });
+  return ring.length > lot.ring.length ? { ...lot, ring } : lot;
 }
 
 /** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */
 const cornerReachM = 0.05;
 
-function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
-  const level = findLevel(ring, way, wantedM2);
-  const usual = partRing(ring, way, level, cornerReachM);
-  const joined = way.joinsNeighbours
-    ? partFromCorner(ring, wantedM2, way, { level, lengthM: lengthOf(usual, way) })
-    : undefined;
-  return joined ?? correctArea(usual, wantedM2);
-}
-
-/** How far a cut may turn to begin in a corner: by a share of its length, but not so many metres. */
+/** How far a cut may turn to meet corners: by a share of its length, but not so many metres. */
 const turn = { share: 0.01, mostM: 0.4 };
-/** Metres of a lot's width, by which a cut between two corners may miss the wanted area. */
+/** Metres of a lot's width, by which a turned cut may miss the wanted area. */
 const mostMissedM = 0.002;
 
 /**
- * Parts the ring from the corner in which the neighbour's cut ended. Exactly level, the cut would often begin some
- * centimetres beside it, and the lots would have a side as short as that:
+ * Parts the ring with a level cut, or with one that is turned to begin where the neighbour's cut ended, or to run along a
+ * side. Exactly level, the lots would have a side of some centimetres there, or a strip as narrow:
  *
  *     neighbour │            neighbour │
  *     ──────────┤            ──────────┼─────────
  *               ├─────────             │
  *               │  level               │  turned
- *
- * Nothing where no corner is near enough, or the area would be another.
  */
-function partFromCorner(
-  ring: readonly PlanePoint[],
-  wantedM2: number,
-  way: CutWay,
-  { level, lengthM }: { level: number; lengthM: number },
-): PartedRing | undefined {
-  const cornerM = Math.max(cornerReachM, Math.min(turn.mostM, turn.share * lengthM));
-  const turned = correctArea(partRing(ring, way, level, cornerM), wantedM2);
-  const isSimple = turned.met.length + turned.crossings.length === 2;
-  const isOfArea = Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM;
-  return isSimple && isOfArea ? turned : undefined;
+function partForArea(ring: readonly PlanePoint[], wantedM2: number, way: CutWay): PartedRing {
+  const level = findLevel(ring, way, wantedM2);
+  const usual = partRing(ring, way, level, cornerReachM);
+  const lengthM = lengthOf(usual, way);
+  const reachM = Math.max(cornerReachM, Math.min(turn.mostM, turn.share * lengthM));
+  if (way.joinsNeighbours || runsBesideSide(ring, way, level, reachM)) {
+    const turned = correctArea(partRing(ring, way, level, reachM), wantedM2);
+    if (Math.abs(areaOf(turned.below) - wantedM2) < mostMissedM * lengthM) return turned;
+  }
+  return correctArea(usual, wantedM2);
+}
+
+/** Whether a side keeps so close to a cut that between them there would be a strip of no use. */
+function runsBesideSide(ring: readonly PlanePoint[], { nrm }: CutWay, level: number, reachM: number) {
+  const isNear = (point: PlanePoint) => Math.abs(dot(point, nrm) - level) < reachM;
+  return sidesOf(ring).some(
+    ([from, to]) => isNear(from) && isNear(to) && distanceBetween(from, to) > 10 * reachM,
+  );
 }
 
 function lengthOf({ crossings, met }: PartedRing, { u }: Directions): number {
@@ -148,7 +135,7 @@ function correctArea(parted: PartedRing, wantedM2: number): PartedRing {
   const isOnSide =
     Math.min(distanceBetween(at, from), distanceBetween(at, to)) > cornerReachM && isBetween(at, end.side);
   if (!isOnSide) return parted;
-  const move = (ring: PlanePoint[]) => ring.map((point) => (point === end.at ? at : point));
+  const move = (ring: readonly PlanePoint[]) => ring.map((point) => (point === end.at ? at : point));
   return { below: move(below), above: move(above), crossings: crossings.with(0, { ...end, at }), met };
 }
 

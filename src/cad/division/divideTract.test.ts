@@ -62,6 +62,13 @@ describe('a lot over a bay of the tract', () => {
   ])('is told apart: %s', (_, division, expected) => {
     expect(partsOf(division)).toEqual(expected);
   });
+
+  it('is whole lots again where a grid cuts its parts from each other', () => {
+    const { parcels, totalM2 } = subdivideGrid(arms, 90, { columns: 3, rows: 2 });
+    expect(parcels.map(({ areaM2 }) => Math.abs(areaM2 - totalM2 / 6) < 0.2)).toEqual(Array(6).fill(true));
+    expect(parcels.slice(2).map(({ ring }) => ring.length < 9)).toEqual(Array(4).fill(true));
+    expect(partsOf({ parcels } as SubdivisionResult)).toEqual(Array(6).fill(false));
+  });
 });
 
 describe('equal lots', () => {

@@ -2,7 +2,6 @@ import { normalizeDegrees } from '../../core/geometry/normalizeDegrees';
 import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
-import { areaBelow, areaOf, type Directions, findLineEnds, runsThereAndBack } from './cutRing';
 import {
   type DivisionFrame,
   directionsOf,
@@ -11,6 +10,8 @@ import {
   sweepFrame,
   toPlane,
 } from './divisionFrame';
+import { isInParts } from './partRing';
+import { areaBelow, areaOf, findLineEnds } from './ringLevels';
 
 /** What lies around a lot that is divided again. */
 export interface Surroundings {
@@ -74,7 +75,7 @@ export function divideByCuts(
   const plan = cutStrips(layPlan(frame, around), 0, strips, wayThrough(frame, around));
   const lots = addUp(plan).slice(0, strips.length + 1);
   return {
-    parcels: lots.map(({ ring }) => describeLot(ring, frame, [frame])),
+    parcels: lots.map(({ ring }) => describeLot(ring, frame)),
     cuts: positions.map((pos) => {
       const [a, b] = findLineEnds(frame.poly, frame, levelAt(frame, pos));
       return { a: frame.proj.inv(a), b: frame.proj.inv(b), pos };
@@ -134,7 +135,7 @@ export function subdivideGrid(
     plan = cutEqually(plan, column * rows, rows, across);
   }
   const lots = addUp(plan).slice(0, columns * rows);
-  const parcels = lots.map(({ ring }) => describeLot(ring, frame, [frame, across]));
+  const parcels = lots.map(({ ring }) => describeLot(ring, frame));
   return {
     parcels,
     cuts: [],
@@ -158,11 +159,10 @@ const wayThrough = ({ u, nrm }: DivisionFrame, around: Surroundings | undefined)
   joinsNeighbours: around !== undefined,
 });
 
-function describeLot(
-  ring: readonly PlanePoint[],
-  { proj }: DivisionFrame,
-  cuts: readonly Directions[],
-): DivisionParcel {
-  const isInParts = cuts.some(({ u }) => runsThereAndBack(ring, u));
-  return { ring: ring.map(proj.inv), areaM2: areaOf(ring), ...(isInParts && { isInParts }) };
+function describeLot(ring: readonly PlanePoint[], { proj }: DivisionFrame): DivisionParcel {
+  return {
+    ring: ring.map(proj.inv),
+    areaM2: areaOf(ring),
+    ...(isInParts(ring) && { isInParts: true }),
+  };
 }

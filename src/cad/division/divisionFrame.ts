@@ -4,8 +4,8 @@ import type { PlaneVertex } from '../../core/ringGeometry';
 import { zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { areaOf, type Directions, dot, findExtent, findLevel } from './cutRing';
 import { roundPoint } from './printedPlaces';
+import { areaOf, type Directions, dot, findExtent, findLevel } from './ringLevels';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {
@@ -70,8 +70,16 @@ export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): Divisio
   return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
 }
 
-export const toPlane = ({ fwd }: LocalProjection, ring: readonly LatLon[]) =>
-  ring.map((vertex) => roundPoint(fwd(vertex)));
+/** A corner that the ring comes back to is the same object both times. */
+export function toPlane({ fwd }: LocalProjection, ring: readonly LatLon[]): PlanePoint[] {
+  const known = new Map<string, PlanePoint>();
+  return ring.map((vertex) => {
+    const point = roundPoint(fwd(vertex));
+    const key = `${point.x} ${point.y}`;
+    if (!known.has(key)) known.set(key, point);
+    return known.get(key)!;
+  });
+}
 
 export function directionsOf(azimuthDeg: number): Directions {
   const azimuth = (azimuthDeg * Math.PI) / 180;

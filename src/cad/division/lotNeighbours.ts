@@ -4,7 +4,7 @@ import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
-import type { Side } from './cutRing';
+import { isSamePoint, type Side } from './ringLevels';
 import { listSharedLengths } from './sharedLengths';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
@@ -31,7 +31,8 @@ export function createNeighbourFinder(
   const toPlane = createPlane(rings.flat());
   const lots = rings.map((ring) => {
     const points = ring.map(toPlane);
-    return { points, sides: sidesOf(points), box: findBox(points) };
+    const sides = sidesOf(points);
+    return { sides, boundary: sides.filter((side) => !isWayBetweenParts(side, sides)), box: findBox(points) };
   });
   return (lot, side) => {
     const ends = lots[lot]?.sides[side];
@@ -39,7 +40,7 @@ export function createNeighbourFinder(
     const box = findBox(ends);
     return lots.flatMap((other, index) => {
       const isBeside =
-        index !== lot && !areBoxesApart(other.box, box, besideM) && sharesSide(other.points, ...ends);
+        index !== lot && !areBoxesApart(other.box, box, besideM) && sharesSide(other.boundary, ...ends);
       return isBeside ? [index] : [];
     });
   };
@@ -59,19 +60,23 @@ export function createOuterNeighbourFinder(
   const toPlane = createPlane(sides.map(({ from }) => from));
   const known = sides
     .filter(({ confrontante }) => confrontante.trim())
-    .map(({ from, to, confrontante }) => ({ ends: [toPlane(from), toPlane(to)], confrontante }));
+    .map(({ from, to, confrontante }) => ({ ends: [toPlane(from), toPlane(to)] as const, confrontante }));
   return (from, to) => {
     const [start, end] = [toPlane(from), toPlane(to)];
-    const names = known.filter(({ ends }) => sharesSide(ends, start, end)).map((side) => side.confrontante);
+    const names = known.filter(({ ends }) => sharesSide([ends], start, end)).map((side) => side.confrontante);
     return joinWords([...new Set(names)]);
   };
 }
 
-function sharesSide(ring: readonly PlanePoint[], from: PlanePoint, to: PlanePoint): boolean {
+/** A lot in parts has land on neither side of the line that joins them, which its ring runs there and back. */
+const isWayBetweenParts = ([from, to]: Side, sides: readonly Side[]) =>
+  sides.some(([start, end]) => isSamePoint(start, to) && isSamePoint(end, from));
+
+function sharesSide(sides: readonly Side[], from: PlanePoint, to: PlanePoint): boolean {
   const own: Side = [from, to];
   const lengthM = distanceBetween(from, to);
   const leastM = Math.min(leastSharedM, lengthM / 2);
-  return sidesOf(ring).some((other) => {
+  return sides.some((other) => {
     // Measured along the longer one: the line of a short side, drawn on, soon leaves the boundary that it is part of.
     const [short, long] = distanceBetween(...other) > lengthM ? [own, other] : [other, own];
     return listSharedLengths(short, long, besideM).some((sharedM) => sharedM > leastM);

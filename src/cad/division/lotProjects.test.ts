@@ -20,7 +20,7 @@ import { listPendingCloudDeletions } from '../../project/unsentChanges';
 import { createEmptyDrawing } from '../cadModel';
 import { keepDrawing, loadKeptDrawing } from '../keptDrawing';
 import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from './appliedLots';
-import { divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
+import { divideByCuts, divideByWeights, divideEqual, type SubdivisionResult } from './divideTract';
 import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
 import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
@@ -29,6 +29,7 @@ import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';
 import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
+import { describeLotsInParts } from './lots';
 import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
 import { replaceLot } from './replaceLot';
@@ -87,6 +88,38 @@ describe('lots as drafts', () => {
       [north, south, 'Lote 1', 'Lote 3'].sort(),
       [north, south, 'Lote 2', east].sort(),
     ]);
+  });
+
+  it.each([0, 0.04, 0.25])('keep them where a cut goes on along a side, or %f m beside it', (besideM) => {
+    const inner = 100 + besideM;
+    const corner = [at(0, 0), at(300, 0), at(300, 100), at(inner, 100), at(inner, 200), at(0, 200)];
+    const sides = sidesOf(corner).map(([from, to], i) => ({ from, to, confrontante: `Confrontante ${i}` }));
+    const lots = name(divideEqual(corner, 0, 2));
+    expect(describeLotsInParts(lots)).toBeUndefined();
+    const drafts = buildLotDrafts(lots, { ...unknown, ring: corner, sides }, undefined);
+    expect(drafts.map(({ confrontantes }) => confrontantes)).toEqual([
+      ['Confrontante 0', 'Lote 2', 'Confrontante 3', 'Confrontante 4', 'Confrontante 5'],
+      ['Confrontante 0', 'Confrontante 1', 'Confrontante 2', 'Lote 1'],
+    ]);
+  });
+
+  it('keep them on the ground of a bay over which another lot is in parts', () => {
+    const arms = [
+      [0, 0],
+      [300, 0],
+      [300, 300],
+      [200, 300],
+      [200, 100],
+      [100, 100],
+      [100, 300],
+      [0, 300],
+    ];
+    const ring = arms.map(([e, n]) => at(e!, n!));
+    const sides = sidesOf(ring).map(([from, to], i) => ({ from, to, confrontante: `Confrontante ${i}` }));
+    const lots = name(divideByCuts(ring, 90, [2 / 3]));
+    const [, bar] = buildLotDrafts(lots, { ...unknown, ring, sides }, undefined);
+    expect(bar?.confrontantes.filter((neighbour) => neighbour === 'Lote 1')).toHaveLength(2);
+    expect(bar?.confrontantes).toContain('Confrontante 4');
   });
 
   it('know them also beyond two metres of a long side', () => {

@@ -1,5 +1,5 @@
 import type { PlanePoint } from '../../core/geometry/ring';
-import type { Side } from './cutRing';
+import type { Side } from './ringLevels';
 
 /** Documents print coordinates to the millimetre, and compute areas from what they print. */
 const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;

@@ -1,6 +1,6 @@
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
-import type { Side } from './cutRing';
+import type { Side } from './ringLevels';
 
 /** How many metres of each side of a ring lie along a line, at most so far beside it. */
 export function listSharedLengths(ring: readonly PlanePoint[], [from, to]: Side, besideM: number): number[] {
