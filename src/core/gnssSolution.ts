@@ -10,11 +10,9 @@ export const autonomousSolution = 'Autônomo';
 /** What receivers and their programs write for it, tested in this order: not all that say "fix" are fixed. */
 const writtenSolutions: readonly [RegExp, string][] = [
   [/(?:not?|n[aã]o|sem|un)[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  [/(?:rtk|ppk).*fix|fix.*(?:rtk|ppk)/, fixedSolution],
   // A phone's "GPS Fix" only says that it has a position.
-  [
-    /^(?!.*(?:rtk|ppk)).*(?:g(?:ps|nss)|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?!ed|[oa])/,
-    autonomousSolution,
-  ],
+  [/(?:gps|gnss|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?![a-z])/, autonomousSolution],
   [/fix|fij[oa]|^1$/, fixedSolution],
   [/float|flutuante|flotante|^2$/, 'Float'],
   [/aut[oôó]nom|single|sbas|dgps|^0$/, autonomousSolution],
