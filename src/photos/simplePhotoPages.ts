@@ -1,29 +1,15 @@
 import { formatCoordinate } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
-import { formatTextOrDash, missingMark } from '../core/formatText';
+import { missingMark } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
-import { maySpeakOfSurvey } from '../core/vertexSources';
-import { fitText } from '../print/measureText';
-import {
-  mmToPoints,
-  type PaperItem,
-  type PaperPage,
-  type PaperText,
-  paperColors,
-  pointsToMm,
-  wrapToWidth,
-} from '../print/paper';
+import { type PaperItem, type PaperPage, paperColors, pointsToMm, wrapToWidth } from '../print/paper';
+import { layoutPhotoCover } from './simplePhotoCover';
+import { photoPageFrame, placeHeading, placeText } from './simplePhotoTexts';
 
-const { blue, navy, grey, light } = paperColors;
-const white = '#ffffff';
-
-/** Millimetres from the top left corner of an upright A4 page. */
-const left = 18;
-const right = 192;
-const middle = 105;
-const frameWidth = right - left;
+const { blue, navy, grey } = paperColors;
+const { left, right, middle, width: frameWidth } = photoPageFrame;
 const photoBox = { x: left, y: 44, width: frameWidth, height: 180 };
 
 export interface ImageSize {
@@ -46,74 +32,9 @@ export function layoutPhotoReport(
   company: CompanyInfo,
 ): PaperPage[] {
   return [
-    layoutCover(photographed, info, company),
+    layoutPhotoCover(photographed, info, company),
     ...photographed.flatMap((entry) => layoutPhotoPages(entry, info)),
   ];
-}
-
-interface Placement extends Omit<PaperText, 'kind' | 'text'> {
-  /** What the text may take of the page; a longer one gets smaller and wraps once. */
-  width: number;
-}
-
-function placeText(text: string, { y, width, ...style }: Placement): PaperItem[] {
-  const { lines, size: fittedSize } = fitText(text, mmToPoints(width), style, 2);
-  const size = lines.length > 1 ? Math.min(fittedSize, style.size * 0.85) : fittedSize;
-  const lineHeight = pointsToMm(size * 1.1);
-  return lines.map((line, i) => ({
-    ...style,
-    kind: 'text',
-    text: line,
-    y: y + (i - (lines.length - 1) / 2) * lineHeight,
-    size,
-  }));
-}
-
-/** A title over a rule across the page. */
-function placeHeading(text: string, y: number, color: string = blue): PaperItem[] {
-  return [
-    ...placeText(text, { x: left, y, size: 9, bold: true, color, width: frameWidth }),
-    { kind: 'line', x1: left, x2: right, y: y + 5, color: blue },
-  ];
-}
-
-function layoutCover(
-  photographed: readonly PhotographedPoint[],
-  info: PropertyInfo,
-  company: CompanyInfo,
-): PaperPage {
-  const centred = { x: middle, width: frameWidth, color: white, anchor: 'middle' } as const;
-  const companyName = company.nomeEmpresa.trim();
-  const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
-  const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
-  const titleStyle = { size: 11, bold: true, color: blue, width: frameWidth };
-  return [
-    { kind: 'rect', x: 0, y: 0, width: 210, height: 60, fill: blue },
-    ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
-    ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
-    ...placeText(info.nomeImovel.trim() || 'Imóvel não identificado', { ...centred, y: 44, size: 11 }),
-    ...(companyName ? placeText(companyName, { ...centred, y: 53, size: 10 }) : []),
-    ...placeText('SUMÁRIO DO RELATÓRIO', { ...titleStyle, x: left, y: 75 }),
-    { kind: 'line', x1: left, x2: right, y: 83, color: blue },
-    ...placeSummary([
-      ['Imóvel', formatTextOrDash(info.nomeImovel)],
-      ['Proprietário', formatTextOrDash(info.proprietario)],
-      ['Total de vértices com foto', String(photographed.length)],
-      ['Data de geração', formatTodayLong()],
-    ]),
-  ];
-}
-
-function placeSummary(rows: readonly (readonly [label: string, value: string])[]): PaperItem[] {
-  return rows.flatMap(([label, value], i): PaperItem[] => {
-    const y = 91 + i * 10;
-    const valueStyle = { size: 10, bold: true, color: navy, anchor: 'end' } as const;
-    return [
-      { kind: 'rect', x: left, y: y - 4, width: frameWidth, height: 8, fill: light },
-      ...placeText(label, { x: left + 2, y, size: 10, color: grey, width: 50 }),
-      ...placeText(value, { x: right, y, width: 118, ...valueStyle }),
-    ];
-  });
 }
 
 const noteFont = { size: 9 };
@@ -154,10 +75,17 @@ function placeNote(title: string, lines: readonly string[], firstLine: number): 
 
 function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
   const date = { x: right, y: 290, size: 8, color: grey, anchor: 'end', width: frameWidth } as const;
-  const property = { x: right, y: 12, size: 9, color: white, anchor: 'end', width: 80 } as const;
+  const property = { x: right, y: 12, size: 9, color: '#ffffff', anchor: 'end', width: 80 } as const;
   return [
     { kind: 'rect', x: 0, y: 0, width: 210, height: 18, fill: blue },
-    ...placeText(`Vértice: ${point.name}`, { x: left, y: 12, size: 13, bold: true, color: white, width: 90 }),
+    ...placeText(`Vértice: ${point.name}`, {
+      x: left,
+      y: 12,
+      size: 13,
+      bold: true,
+      color: '#ffffff',
+      width: 90,
+    }),
     ...placeText(info.nomeImovel.trim(), property),
     ...placeText(formatTodayLong(), date),
   ];
