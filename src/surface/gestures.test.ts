@@ -94,6 +94,23 @@ test('two fingers zoom by whole levels about their first middle, within the rang
   expect(pinch(0.1, 400, 5)[3]).toMatchObject({ scale: 0.5 });
 });
 
+test('two fingers that swipe side by side, or join one that drags, are no tap', () => {
+  const swipe: Row[] = [
+    ['down', 1, 100, 100, 0],
+    ['down', 2, 200, 100, 10],
+    ['move', 1, 350, 100, 200],
+    ['move', 2, 450, 100, 201],
+    ['up', 1, 350, 100, 250],
+  ];
+  const joined: Row[] = [
+    ['down', 1, 100, 100, 0],
+    ['move', 1, 300, 100, 300],
+    ['down', 2, 200, 100, 310],
+    ['up', 2, 200, 100, 400],
+  ];
+  for (const rows of [swipe, joined]) expect(last(rows)).toMatchObject({ kind: 'pinchEnd', zoom: 16 });
+});
+
 test('a pinch goes on without a jump when one of its fingers lifts beside a third', () => {
   const gestures = play([
     ['down', 1, 100, 100, 0],

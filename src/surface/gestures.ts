@@ -47,6 +47,8 @@ export type Gesture =
 
 interface Pointer extends Pixel {
   id: number;
+  /** Where it went down. */
+  start: Pixel;
 }
 
 export interface TimedPixel extends Pixel {
@@ -91,6 +93,7 @@ const doubleTapMs = 350;
 const doubleTapPx = 30;
 const twoFingerTapMs = 300;
 const twoFingerTapSpread = 0.15;
+const twoFingerTapPx = 30;
 
 interface GestureStep {
   state: GestureState;
@@ -113,7 +116,8 @@ function pressPointer(
   { id, x, y, timeMs }: PointerChange,
   rules: GestureRules,
 ): GestureStep {
-  const pointers = [...state.pointers.filter((other) => other.id !== id), { id, x, y }];
+  const at = { x, y };
+  const pointers = [...state.pointers.filter((other) => other.id !== id), { id, ...at, start: at }];
   const [first, second, third] = pointers;
   if (third) return { state: { ...state, pointers } };
   if (first && second) {
@@ -127,7 +131,6 @@ function pressPointer(
       gesture: state.touch && { kind: 'abandon' },
     };
   }
-  const at = { x, y };
   const travel = { dx: 0, dy: 0, reach: 0, path: 0 };
   return {
     state: {
@@ -147,7 +150,7 @@ function measureSpan([first, second]: readonly Pointer[]): number {
 function movePointer(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {
   const { id, x, y } = event;
   if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
-  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { id, x, y } : pointer));
+  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { ...pointer, x, y } : pointer));
   switch (state.touch?.kind) {
     case 'finger': {
       const touch = moveFinger(state.touch, event, rules);
@@ -208,8 +211,11 @@ function liftPointer(state: GestureState, event: PointerChange, rules: GestureRu
         const distance = measureSpan(pointers) / touch.scale;
         return { state: { pointers, touch: { ...touch, distance } } };
       }
-      const zoom = event.type === 'cancel' ? touch.zoom : pinchedZoom(touch, event.timeMs, rules.zoomRange);
-      return { state: { pointers }, gesture: { kind: 'pinchEnd', ...touch.center, zoom } };
+      const zoom = event.type === 'cancel' ? touch.zoom : pinchedZoom(touch, state.pointers, event.timeMs);
+      return {
+        state: { pointers },
+        gesture: { kind: 'pinchEnd', ...touch.center, zoom: clampZoom(zoom, rules.zoomRange) },
+      };
     }
     default:
       return { state: { pointers, lastTap } };
@@ -241,10 +247,13 @@ export function isSecondTap(first: TimedPixel | undefined, second: TimedPixel): 
 }
 
 /** Two fingers that only touched the map zoom out by one. */
-function pinchedZoom({ zoom, scale, startMs }: Pinch, nowMs: number, range: ZoomRange): number {
+function pinchedZoom({ zoom, scale, startMs }: Pinch, fingers: readonly Pointer[], nowMs: number): number {
   const levels = Math.log2(scale);
-  const isTap = nowMs - startMs < twoFingerTapMs && Math.abs(levels) < twoFingerTapSpread;
-  return clampZoom(isTap ? zoom - 1 : Math.round(zoom + levels), range);
+  const isTap =
+    nowMs - startMs < twoFingerTapMs &&
+    Math.abs(levels) < twoFingerTapSpread &&
+    fingers.every((finger) => pixelDistance(finger, finger.start) < twoFingerTapPx);
+  return isTap ? zoom - 1 : Math.round(zoom + levels);
 }
 
 function releaseVelocity(samples: readonly TimedPixel[]) {
