@@ -51,7 +51,7 @@ export function PlaceList({ answer, recents, onChoose, onForget }: PlaceListProp
         <>
           <h2 className={styles.heading}>Recentes</h2>
           {recents.map((place) => (
-            <PlaceRow key={place.label} place={place} onChoose={onChoose} />
+            <PlaceRow key={`${place.label} ${place.sublabel}`} place={place} onChoose={onChoose} />
           ))}
           <button type="button" className={styles.forget} onClick={onForget}>
             Limpar histórico

@@ -25,7 +25,10 @@ export function loadRecentPlaces(): PlaceSearchResult[] {
 }
 
 export function saveRecentPlace(place: PlaceSearchResult): void {
-  const others = loadRecentPlaces().filter(({ label }) => label !== place.label);
+  // Streets of one name are told apart by their towns.
+  const isOther = ({ label, sublabel }: PlaceSearchResult) =>
+    label !== place.label || sublabel !== place.sublabel;
+  const others = loadRecentPlaces().filter(isOther);
   writeJson(recentsKey(), [{ ...place, source: 'recent' }, ...others].slice(0, maxRecents));
 }
 
