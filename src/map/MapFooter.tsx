@@ -1,5 +1,5 @@
 import { arrangeFooter } from './arrangeControls';
-import { describeArea } from './drawing/describeArea';
+import { describeOutline } from './drawing/areaTexts';
 import type { MapGroups } from './groups';
 import styles from './MapFooter.module.css';
 import { chooseMode, modes } from './modes/modes';
@@ -23,7 +23,7 @@ export function MapFooter({ map }: { map: MapGroups }) {
       )}
       {hasCaution && (
         <p className={`${styles.caution} ${area.size.isCrossed ? styles.crossed : ''}`} role="status">
-          {area.vertices.length > 0 && describeArea(area.vertices, area.size)}
+          {area.vertices.length > 0 && describeOutline(area.vertices, area.size)}
         </p>
       )}
       <UseAreaButton area={area} isBusy={project.isBusy} onUse={() => void project.begin()} />

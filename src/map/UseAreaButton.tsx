@@ -1,5 +1,6 @@
-import { countOf, formatArea, formatDistance } from '../core/format';
+import { countOf } from '../core/format';
 import { SpokenOnly } from '../ui/SpokenOnly';
+import { describeSize } from './drawing/areaTexts';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import styles from './UseAreaButton.module.css';
 
@@ -19,9 +20,7 @@ export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAr
       {!isBusy && !isClosed && <MissingCorners vertexCount={vertexCount} />}
       {!isBusy && isClosed && (
         <>
-          <span>
-            {formatArea(size.areaM2)} · {formatDistance(size.perimeterM)} · {vertexCount} vért
-          </span>
+          <span>{describeSize(size)}</span>
           <strong>Usar esta área →</strong>
         </>
       )}

@@ -1,3 +1,4 @@
+import { valueAround } from '../../core/geometry/ring';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
 import { projectRing } from '../../core/ringMeasures';
 import { detectPolygonOrientation } from '../../core/ringOrientation';
@@ -6,18 +7,29 @@ import type { RingVertex } from '../../core/ringVertex';
 export interface AreaSize {
   /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */
   positions: readonly PlaneVertex[];
-  areaM2: number;
+  /** Undefined for a crossed outline, whose parts would cancel each other. */
+  areaM2?: number;
   perimeterM: number;
-  /** The outline crosses or touches itself: its area means nothing. */
+  /** The outline crosses or touches itself. */
   isCrossed: boolean;
 }
 
 export function measureArea(vertices: readonly RingVertex[]): AreaSize {
   const positions = projectRing(vertices);
+  const isCrossed = vertices.length > 3 && isCrossedRing(positions);
   return {
     positions,
-    areaM2: vertices.length < 3 ? 0 : computeRingAreaEn(positions),
-    perimeterM: vertices.length < 2 ? 0 : computeRingPerimeterEn(positions),
-    isCrossed: vertices.length > 3 && detectPolygonOrientation(positions) === 'indeterminate',
+    areaM2: isCrossed ? undefined : computeRingAreaEn(positions),
+    perimeterM: computeRingPerimeterEn(positions),
+    isCrossed,
   };
+}
+
+/** A corner that stands there twice in a row crosses nothing. */
+function isCrossedRing(positions: readonly PlaneVertex[]): boolean {
+  const corners = positions.filter(({ e, n }, index) => {
+    const before = valueAround(positions, index - 1);
+    return e !== before.e || n !== before.n;
+  });
+  return detectPolygonOrientation(corners) === 'indeterminate';
 }

@@ -24,7 +24,8 @@ interface AreaExportModel {
   /** Closed. */
   ring: LonLat[];
   vertexCount: number;
-  areaM2: number;
+  /** Undefined for a crossed outline. */
+  areaM2?: number;
   perimeterM: number;
   /** UTM zone in which the area is measured. */
   zone: string;
@@ -63,12 +64,15 @@ export function buildAreaExport(
   };
 }
 
+const writeArea = ({ areaM2 }: AreaExportModel) =>
+  areaM2 === undefined ? 'inválida, os lados se cruzam' : `${areaM2.toFixed(2)} m²`;
+
 export function buildAreaKml(model: AreaExportModel): string {
-  const { name, ring, vertexCount, coordSystem, origin, exportedAt } = model;
-  const [area, perimeter] = [model.areaM2.toFixed(2), model.perimeterM.toFixed(2)];
+  const { name, ring, vertexCount, areaM2, coordSystem, origin, exportedAt } = model;
+  const perimeter = model.perimeterM.toFixed(2);
   const facts = [
     `Vértices: ${vertexCount}`,
-    `Área: ${area} m²`,
+    `Área: ${writeArea(model)}`,
     `Perímetro: ${perimeter} m`,
     `Origem: ${origin}`,
     `Sistema: ${coordSystem}`,
@@ -80,7 +84,7 @@ export function buildAreaKml(model: AreaExportModel): string {
       description: facts.join(' · '),
       data: [
         ['vertices', String(vertexCount)],
-        ['area_m2', area],
+        ['area_m2', areaM2?.toFixed(2) ?? ''],
         ['perim_m', perimeter],
         ['origem', origin],
         ['sistema', coordSystem],
@@ -92,7 +96,7 @@ export function buildAreaKml(model: AreaExportModel): string {
 }
 
 export function buildAreaDxf(model: AreaExportModel): string {
-  const { ring, zone, coordSystem, origin, vertexCount, areaM2, perimeterM } = model;
+  const { ring, zone, coordSystem, origin, vertexCount, perimeterM } = model;
   const [title, caution] = model.isTraced
     ? ['Velunor - Area desenhada (satelite)', 'Estimativa por satelite - conferir']
     : ['Velunor - Area do mapa', 'Conferir'];
@@ -101,7 +105,7 @@ export function buildAreaDxf(model: AreaExportModel): string {
       title,
       `Sistema: ${coordSystem}`,
       `Origem: ${origin}`,
-      `Vertices: ${vertexCount} | Area: ${areaM2.toFixed(2)} m2 | Perimetro: ${perimeterM.toFixed(2)} m`,
+      `Vertices: ${vertexCount} | Area: ${writeArea(model)} | Perimetro: ${perimeterM.toFixed(2)} m`,
       `${caution} em campo para uso tecnico oficial.`,
     ],
     layer: 'VELUNOR_AREA',

@@ -55,6 +55,15 @@ test('the perimeter of a drawn area is that of the survey made from it', () => {
   expect(perimeterM).toBeCloseTo(4438.4, 1);
 });
 
+test('a crossed outline is written without an area', () => {
+  const [first, second, third, fourth] = square;
+  const model = buildAreaExport([first!, third!, second!, fourth!]);
+  expect(buildAreaKml(model)).toContain('Área: inválida, os lados se cruzam ·');
+  expect(buildAreaDxf(model)).toContain('| Area: invalida, os lados se cruzam |');
+  const table = buildAreaShapefileFiles(model)[2]!.content as Uint8Array;
+  expect(String.fromCharCode(...table)).not.toContain(' 0.00');
+});
+
 test('an area or outline from a survey in the zone beside its land keeps its coordinates', () => {
   const places = [
     [167_000.125, 8_250_000.5],

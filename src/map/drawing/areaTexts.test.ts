@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { VertexSource } from '../../core/vertexSources';
-import { describeArea } from './describeArea';
+import { describeOutline, describeSize } from './areaTexts';
+import { measureArea } from './measureArea';
 
 const describe = (sources: readonly VertexSource[], isCrossed = false) =>
-  describeArea(
+  describeOutline(
     sources.map((source) => ({ lat: 0, lon: 0, source })),
     { isCrossed },
   );
@@ -13,4 +14,21 @@ test('only an outline that the surveyor brought goes without a caution', () => {
   expect(describe(['traced', 'traced'])).toMatch(/^Estimativa por satélite — use como croqui/);
   expect(describe(['measured', 'traced'])).toMatch(/^Misto: levantamento, satélite — use como croqui/);
   expect(describe(['measured', 'measured'], true)).toMatch(/não é válida/);
+});
+
+const corner = (east: number, north: number) => ({ lat: -15 + north / 1000, lon: -48 + east / 1000 });
+
+test.each([
+  [
+    'no area for sides that cross',
+    [corner(0, 0), corner(1, 1), corner(1, 0), corner(0, 1)],
+    /^Área inválida · /,
+  ],
+  [
+    'the area of a ring that repeats a corner',
+    [corner(0, 0), corner(1, 0), corner(1, 1), corner(1, 1), corner(0, 1), corner(0, 0)],
+    /^1,1\d+ ha .* 6 vért$/,
+  ],
+])('the button tells %s', (_, vertices, text) => {
+  expect(describeSize(measureArea(vertices))).toMatch(text);
 });
