@@ -4,13 +4,14 @@ import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../
 import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
 import { parseCoordinateSystem } from '../core/systemText';
 import { formatSigefCoordinateSystem } from './memorialSigef';
+import { renderMemorialSigefHtml } from './memorialSigefHtml';
 import {
   checkMemorialSigefReadiness,
   findPositioningMethod,
   MemorialSigefPendingError,
   pickMemorialSigefData,
 } from './memorialSigefReadiness';
-import { renderMemorialSigefHtml, renderMemorialSigefText } from './memorialSigefText';
+import { renderMemorialSigefText } from './memorialSigefText';
 import {
   buildTestModel,
   fullCompanyInfo,

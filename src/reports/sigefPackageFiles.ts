@@ -2,8 +2,9 @@ import type { DocumentContext } from '../core/documentContext';
 import type { SigefData } from '../core/records';
 import type { ZipEntry } from '../core/zip';
 import { exportMemorialSigefPdfWithFallback } from '../documents/exportMemorials';
+import { renderMemorialSigefHtml } from '../documents/memorialSigefHtml';
 import { checkMemorialSigefReadiness } from '../documents/memorialSigefReadiness';
-import { renderMemorialSigefHtml, renderMemorialSigefText } from '../documents/memorialSigefText';
+import { renderMemorialSigefText } from '../documents/memorialSigefText';
 import { tellFailure } from '../platform/failureText';
 import { buildSigefOds } from './sigefOds';
 import {
