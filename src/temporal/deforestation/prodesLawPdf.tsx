@@ -2,7 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { ReportCard, reportCardWidth, SectionHeader } from '../reportParts/reportBlocksPdf';
-import { ConsolidationBar } from '../reportParts/typeBarsPdf';
+import { ConsolidationBar } from './consolidationBarPdf';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { heading, note, type ReportProps, type SectionProps, SmallMap, TintedBox } from './prodesPartsPdf';
 import { hasLateMapped, type ProdesClassification, prodesSummarySentence } from './prodesVerdict';

@@ -1,6 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
 import { pulsePalette } from '../../print/pulseKit';
-import { ClassDonut } from '../reportParts/classDonutPdf';
 import {
   Divider,
   Overline,
@@ -9,6 +8,7 @@ import {
   SectionHeader,
 } from '../reportParts/reportBlocksPdf';
 import { AnalysisTypeBars } from '../reportParts/typeBarsPdf';
+import { ClassDonut } from './classDonutPdf';
 import { note, type SectionProps } from './prodesPartsPdf';
 
 /** The chapter on what kinds of change there are. */

@@ -25,13 +25,14 @@ export function isSeenInPart(year: number, ...pairs: readonly DayPair[]): boolea
 /** Tells which part of a year two pictures don't show; undefined when they show all of it or nothing. */
 export function describeUnseen(year: number, from = '', to = ''): string | undefined {
   if (!from || !to || from >= to || from > `${year}-12-31` || to < `${year}-01-01`) return undefined;
-  const [isLate, isEarly] = [from > `${year}-01-01`, to < `${year}-12-31`];
+  const [missesStart, missesEnd] = [from > `${year}-01-01`, to < `${year}-12-31`];
   const [first, last] = [formatDay(from), formatDay(to)];
-  if (!isSeenInPart(year, [from, to])) return isEarly ? `As imagens mostram ${year} até ${last}.` : undefined;
+  if (!isSeenInPart(year, [from, to]))
+    return missesEnd ? `As imagens mostram ${year} até ${last}.` : undefined;
   const part = `As imagens mostram só parte de ${year}`;
   const before = 'o que mudou antes já está na primeira';
-  if (!isEarly) return `${part}, de ${first} em diante: ${before}.`;
-  return isLate
+  if (!missesEnd) return `${part}, de ${first} em diante: ${before}.`;
+  return missesStart
     ? `${part}, de ${first} a ${last}: ${before}, e o que mudou depois, em nenhuma.`
     : `${part}, até ${last}: o que mudou depois não está em nenhuma.`;
 }

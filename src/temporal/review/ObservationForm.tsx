@@ -18,7 +18,7 @@ import {
 } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import { optionsOf } from './surveyTexts';
-import { latestYearBeside, minSurveyYear } from './surveyYears';
+import { isStorableYear, latestYearBeside, minSurveyYear } from './surveyYears';
 
 interface ObservationProps {
   review: OpenTemporalSurvey;
@@ -53,9 +53,7 @@ export function ObservationReview({ review, observation }: ObservationProps) {
         hint="Corrige o ano desta observação, com os polígonos e as imagens dela."
         value={year}
         inputMode="numeric"
-        accepts={(typed) =>
-          Number.isInteger(typed) && typed !== undefined && typed >= minSurveyYear && typed <= latestYear
-        }
+        accepts={(typed) => isStorableYear(typed) && typed <= latestYear}
         error={`Use um ano de ${minSurveyYear} a ${latestYear}.`}
         onChange={(value) => value !== undefined && update({ year: value })}
       />

@@ -78,20 +78,16 @@ export function SurveyBar(props: SurveyBarProps) {
   );
 }
 
-/** A bare input for a year, which is taken over when it is left. */
-function YearInput({
-  name,
-  year,
-  latest,
-  isDisabled,
-  onChange,
-}: {
+interface YearInputProps {
   name: string;
   year: number;
   latest: number;
-  isDisabled?: boolean;
+  isDisabled: boolean;
   onChange: (year: number) => void;
-}) {
+}
+
+/** A bare input for a year, which is taken over when it is left. */
+function YearInput({ name, year, latest, isDisabled, onChange }: YearInputProps) {
   const [draft, setDraft] = useState<string>();
   return (
     <input

@@ -2,9 +2,9 @@ import { Path, Svg, Text, View } from '@react-pdf/renderer';
 import { arcPath } from '../../core/geometry/arcPath';
 import { cutToWidth } from '../../print/cutToWidth';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import type { ClassAreaRow } from './areaRows';
-import { EmptyFigure, overlay } from './figurePartsPdf';
-import { Swatch } from './reportBlocksPdf';
+import type { ClassAreaRow } from '../reportParts/areaRows';
+import { EmptyFigure, overlay } from '../reportParts/figurePartsPdf';
+import { Swatch } from '../reportParts/reportBlocksPdf';
 
 const c = pulsePalette;
 
@@ -14,14 +14,14 @@ interface Slice extends ClassAreaRow {
   color: string;
 }
 
-/** A ring chart of the largest classes, as many as it has colours. */
-export function ClassDonut({
-  analysis,
-  size,
-}: {
+interface ClassDonutProps {
+  /** The largest class first. */
   analysis: { classes: readonly ClassAreaRow[] };
   size: number;
-}) {
+}
+
+/** A ring chart of the largest classes, as many as it has colours. */
+export function ClassDonut({ analysis, size }: ClassDonutProps) {
   const slices = donutPalette.flatMap((color, i): Slice[] => {
     const row = analysis.classes[i];
     return row ? [{ ...row, color }] : [];
