@@ -2,7 +2,14 @@ import { expect, test } from 'vitest';
 import { landsatReleases } from './landsatMosaics';
 import { datedReleases, datedTimeline, openTimeline, paint, testRelease } from './timeline.testkit';
 import { applyCatalogue, forgetScenes, learnOfReleases, placeFailed, takeAnswer } from './timelineCatalogue';
-import { isBuffering, selectRelease, setPairSide, togglePlayback } from './timelineState';
+import {
+  isBuffering,
+  isComparingPair,
+  selectRelease,
+  setPairSide,
+  toggleComparison,
+  togglePlayback,
+} from './timelineState';
 
 test('proposes the newest picture, and the oldest to compare it with', () => {
   expect(datedTimeline).toMatchObject({ before: 14, after: 22, playback: { targetReleaseNumber: 22 } });
@@ -39,6 +46,17 @@ test('another place keeps the year that is looked at, under the release that sho
     before: 14,
     after: 22,
   });
+});
+
+test.each([
+  ['has changed between the two days', [testRelease(22), testRelease(16), testRelease(12)], true],
+  ['shows the same in both', [testRelease(22), testRelease(12)], false],
+  ['shows the older one later', [testRelease(18, '2011-08-01'), testRelease(14, '2012-08-01')], false],
+] as const)('a comparison is taken along to another place, which %s', (_, list, isGoingOn) => {
+  const chosen = paint(setPairSide(paint(setPairSide(datedTimeline, 'before', 14)), 'after', 18));
+  const comparing = toggleComparison(chosen);
+  expect(isComparingPair(comparing)).toBe(true);
+  expect(isComparingPair(applyCatalogue(comparing, list, false))).toBe(isGoingOn);
 });
 
 test('the scene of a picture is told for its own place only', () => {

@@ -1,12 +1,6 @@
 import { chooseProposals } from './releaseOrder';
 import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
-import {
-  changePlayback,
-  findRelease,
-  isComparingPair,
-  noComparison,
-  type TimelineState,
-} from './timelineState';
+import { changePlayback, endWrongComparison, findRelease, type TimelineState } from './timelineState';
 
 /** What becomes of the timeline when the list of a place comes, or the details of its pictures. */
 
@@ -68,14 +62,13 @@ export function applyCatalogue(
         preferredReleaseNumber: isRecent ? (keep(targetReleaseNumber) ?? newest) : undefined,
         forcePreferred: forcePreferred && isRecent,
       });
-  return {
+  return endWrongComparison({
     ...next,
     releases,
     // With a single picture there is nothing to compare.
     before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
     after: keep(state.after) ?? newest,
-    ...(isComparingPair(state) && list.length < 2 && noComparison),
-  };
+  });
 }
 
 /** Shows the first pictures of a place while the archive is still answering. The mosaics alone choose nothing. */
@@ -145,5 +138,5 @@ export function learnOfReleases(
   // The picture on the map must be the very record in the list, or the map would draw it again.
   const shown =
     displayed && (releases.find((release) => isSameRelease(release, displayed)) ?? renew(displayed));
-  return { ...state, releases, displayed: shown };
+  return endWrongComparison({ ...state, releases, displayed: shown });
 }

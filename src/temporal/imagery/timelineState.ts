@@ -90,6 +90,14 @@ export const isComparisonAwaited = ({ pairComparison }: TimelineState) => pairCo
 export const endComparison = (state: TimelineState): TimelineState =>
   state.pairComparison.phase === 'off' ? state : { ...state, ...noComparison };
 
+/** Ends a comparison whose pictures turn out to be the same one at another place, or in the wrong order there. */
+export function endWrongComparison(state: TimelineState): TimelineState {
+  const [before, after] = findPair(state);
+  const areDated = before?.acquisitionDate && after?.acquisitionDate;
+  const isWrong = !before || !after || before === after || (areDated && !isValidPair(before, after));
+  return isWrong ? endComparison(state) : state;
+}
+
 /** A comparison that hasn't begun yet doesn't begin any more. */
 export const stopWaiting = (state: TimelineState): TimelineState =>
   isComparisonAwaited(state) ? endComparison(state) : state;
