@@ -58,8 +58,14 @@ export function createEmptyDrawing(coordinateSystem = 'SIRGAS 2000 / UTM'): CadE
   };
 }
 
-export function addEntity(drawing: CadEditorDrawing, entity: CadEntity): CadEditorDrawing {
-  return { ...drawing, entities: [...drawing.entities, entity] };
+/** The drawing with more in it. A hidden layer is shown again by what comes onto it: nobody draws to see nothing. */
+export function addEntities(drawing: CadEditorDrawing, ...added: readonly CadEntity[]): CadEditorDrawing {
+  const layerIds = new Set(added.map(({ layerId }) => layerId));
+  return {
+    ...drawing,
+    layers: drawing.layers.map((layer) => (layerIds.has(layer.id) ? { ...layer, visible: true } : layer)),
+    entities: [...drawing.entities, ...added],
+  };
 }
 
 /** The drawing with some of its entities replaced, or taken out where the answer is none. */

@@ -10,7 +10,7 @@ import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { beginProject } from '../project/openProject';
-import { addEntity } from './cadModel';
+import { addEntities } from './cadModel';
 import type { EditorState } from './editorState';
 import { toFigure } from './tools/outlineTool';
 
@@ -21,7 +21,7 @@ export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'dr
 /** The drawing with what is being drawn as one more entity. */
 export function withDraft(state: EditorState): CadEditorDrawing {
   const { drawing, draft } = state;
-  return draft.length < 2 ? drawing : addEntity(drawing, toFigure(state, draft.length >= 3));
+  return draft.length < 2 ? drawing : addEntities(drawing, toFigure(state, draft.length >= 3));
 }
 
 /** What the user reads of a file's way. Who closed the share sheet did without it, and needs no word. */

@@ -354,6 +354,12 @@ it('joins no figure begun at another property to what is drawn here', () => {
   expect(putFarDraftBy(strayTap, at(20_000, 0))).toMatchObject({ draft: [], drawing: strayTap.drawing });
 });
 
+it('shows a hidden layer again when something is drawn on it', () => {
+  const hide = (id: string) => changeLayer(id, { visible: false });
+  const { drawing } = work().run(hide('perimetro')).run(hide('vias')).use('point', [0, 0]).state();
+  expect(drawing.layers.flatMap(({ id, visible }) => (visible ? [] : id))).toEqual(['vias']);
+});
+
 it('undoes what was drawn, not how its layer is called', () => {
   const editor = drawSquare()
     .run(changeLayer('perimetro', { name: 'Cerca' }))

@@ -2,7 +2,7 @@ import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
-import { lotLayerId, newId } from './cadModel';
+import { addEntities, lotLayerId, newId } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts, mostLots } from './division/lots';
@@ -99,11 +99,8 @@ function addLots(drawing: CadEditorDrawing, lots: readonly CadLot[], perimeter: 
     }),
   );
   const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
-  return {
-    ...drawing,
-    layers: hasLayer ? drawing.layers : [...drawing.layers, lotLayer],
-    entities: [...drawing.entities, ...entities],
-  };
+  const layers = hasLayer ? drawing.layers : [...drawing.layers, lotLayer];
+  return addEntities({ ...drawing, layers }, ...entities);
 }
 
 /** A lot's name stands at its first corner: where two lots had the same one, only one name could be read. */

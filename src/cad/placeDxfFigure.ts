@@ -5,12 +5,13 @@ import { utmToLatLon } from '../core/utmCoordinates';
 import { newId } from './cadModel';
 import type { DxfFigure } from './dxfFigures';
 
-/** The unit of a place that is too large for metres. */
-const unitAt = ({ e, n }: PlaneVertex) => findUnitOfPlace({ x: e, y: n });
-
-/** The unit that a figure's coordinates tell; none in metres. */
+/** The unit that a figure's coordinates tell, where one is too large for metres; none in metres. */
 export function findUnitOfFigure({ places }: DxfFigure): DrawingUnit | undefined {
-  return places.map(unitAt).find((unit) => unit !== undefined);
+  for (const { e, n } of places) {
+    const unit = findUnitOfPlace({ x: e, y: n });
+    if (unit) return unit;
+  }
+  return undefined;
 }
 
 /** A figure of a DXF file on the earth; none when one of its coordinates is no number. */
@@ -18,10 +19,9 @@ export function placeDxfFigure(
   figure: DxfFigure,
   zone: string,
 ): Omit<CadEntity, 'id' | 'layerId'> | undefined {
-  const vertices = figure.places.map((place) => locate(place, zone));
-  const [first] = figure.places;
-  if (!first || !vertices.every(isOnEarth)) return undefined;
-  const { metres } = unitAt(first) ?? { metres: 1 };
+  const { metres } = findUnitOfFigure(figure) ?? { metres: 1 };
+  const vertices = figure.places.map(({ e, n }) => locate({ e: e * metres, n: n * metres }, zone));
+  if (vertices.length === 0 || !vertices.every(isReadable)) return undefined;
   switch (figure.type) {
     case 'outline':
       return describeOutline(vertices, figure.isClosed);
@@ -45,13 +45,12 @@ export function placeDxfFigure(
 
 const usualTextHeightM = 2;
 
-function locate(place: PlaneVertex, zone: string): CadVertex {
-  const { metres } = unitAt(place) ?? { metres: 1 };
-  const { lat, lon } = utmToLatLon(place.e * metres, place.n * metres, zone);
+function locate({ e, n }: PlaneVertex, zone: string): CadVertex {
+  const { lat, lon } = utmToLatLon(e, n, zone);
   return { lat, lon, zone, source: 'file', id: newId('v') };
 }
 
-const isOnEarth = ({ lat, lon }: CadVertex) => Number.isFinite(lat) && Number.isFinite(lon);
+const isReadable = ({ lat, lon }: CadVertex) => Number.isFinite(lat) && Number.isFinite(lon);
 
 const nameVertex = (vertex: CadVertex, name: string): CadVertex => (name ? { ...vertex, name } : vertex);
 

@@ -2,7 +2,7 @@ import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { addEntity, nearTestOf, newId, toPosition } from '../cadModel';
+import { addEntities, nearTestOf, newId, toPosition } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityHits';
 import { findSnapTarget, joinSurvey, snapPoint } from '../snapping';
@@ -78,7 +78,7 @@ export function finishDraft(closed: boolean): Command {
     if (draft.length < least) return { usage, toast: `Mínimo ${least} pontos.` };
     return {
       usage,
-      state: record(state, { drawing: addEntity(drawing, toFigure(state, closed)), draft: [] }),
+      state: record(state, { drawing: addEntities(drawing, toFigure(state, closed)), draft: [] }),
     };
   };
 }
