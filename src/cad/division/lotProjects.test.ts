@@ -436,6 +436,24 @@ describe('lots as projects', () => {
     ]);
   });
 
+  it('keep a neighbour beyond the tract who is called like one of the lots', () => {
+    const sides = sidesOf(tract).map(([from, to]) => ({ from, to, confrontante: 'José Lima' }));
+    const divide = () =>
+      saveSubdivisionProjects({
+        tract: { ...unknown, sides },
+        lots: thirds(),
+        road: undefined,
+        companyInfo: emptyCompanyInfo,
+      });
+    const first = divide();
+    const parentId = first.ok ? first.parentId : '';
+    const lot = lotProject(parentId, 0);
+    const confrontantes = lot.snapshot.confrontantes.map((name) => (name === 'José Lima' ? 'Lote 3' : name));
+    saveProject({ ...lot, snapshot: { ...lot.snapshot, confrontantes }, updatedAt: lot.updatedAt + 5000 });
+    divide();
+    expect(lotProject(parentId, 0).snapshot.confrontantes).toEqual(confrontantes);
+  });
+
   it('learn the corner that a neighbour got without losing what was edited in them, and give it back', () => {
     const first = save('Sítio');
     const parentId = first.ok ? first.parentId : '';

@@ -47,6 +47,8 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   return { ok: true, parentId: changes.parentId };
 }
 
+const surveyTract = (tract: Tract) => createRingSurveyor(tract)(tract.ring);
+
 /** What the division changes among the saved projects; none when there are no two lots with an outline. */
 function listChanges({
   tract,
@@ -58,12 +60,13 @@ function listChanges({
   if (drafts.length < 2) return undefined;
 
   const createdAt = Date.now();
-  const survey = createRingSurveyor(tract)(tract.ring);
+  const survey = surveyTract(tract);
   const former = findFormerLots(survey.points, drafts);
   const parentId = former.parent?.id ?? newProjectId();
   const renewed = renewLots(
     former,
     drafts.map((draft) => toLotRecord(draft, companyInfo, { createdAt, parentId })),
+    survey.points,
   );
   const fresh = toTractRecord(tract, survey, companyInfo, { id: parentId, createdAt });
   const outline = fresh.snapshot.orderedVertices;
@@ -94,7 +97,7 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
   if (!saved) return undefined;
   const parentId = saved.parentId && isProjectStored(saved.parentId) ? saved.parentId : undefined;
   const fresh = toLotRecord(draft, subdivision.companyInfo, { createdAt: Date.now(), parentId });
-  const changes = (parentId && listChanges(subdivision)) || renewAlone(saved, fresh);
+  const changes = (parentId && listChanges(subdivision)) || renewAlone(saved, fresh, subdivision.tract);
   const isKept = storeChanges(changes);
   noteKept(newCorners, isKept);
   if (isKept) return loadProject(saved.id) ?? saved;
@@ -103,7 +106,7 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
   return { ...renewed, updatedAt: saved.updatedAt };
 }
 
-function renewAlone(saved: LotProject, fresh: LotProject): ProjectChanges {
-  const { lots } = renewLots({ lots: [saved] }, [fresh]);
+function renewAlone(saved: LotProject, fresh: LotProject, tract: Tract): ProjectChanges {
+  const { lots } = renewLots({ lots: [saved] }, [fresh], surveyTract(tract).points);
   return { toSave: lots.filter((lot) => lot !== saved), toDelete: [] };
 }

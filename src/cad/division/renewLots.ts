@@ -1,8 +1,8 @@
 import type { SavedProject } from '../../project/savedProject';
 import { type FormerLots, findGround } from './formerLots';
-import { isGroundOf, readGround } from './lotGround';
+import { findSideOf, isGroundOf, type PlaneCorner, readGround } from './lotGround';
 import { asEdit, isEdited, type LotProject } from './lotRecords';
-import { renewPerimeter } from './renewPerimeter';
+import { type IsWritten, renewPerimeter } from './renewPerimeter';
 
 interface RenewedLots {
   /** The projects of the lots, those that there were renewed. */
@@ -14,17 +14,26 @@ interface RenewedLots {
 }
 
 /** What becomes of the projects of former lots, the latest saved first, when the tract is divided anew. */
-export function renewLots({ parent, lots: former }: FormerLots, fresh: readonly LotProject[]): RenewedLots {
+export function renewLots(
+  { parent, lots: former }: FormerLots,
+  fresh: readonly LotProject[],
+  tract: readonly PlaneCorner[],
+): RenewedLots {
   // A lot can have several: the latest in which the user worked goes on.
   const preferred = [...former.filter(isEdited), ...former.filter((lot) => !isEdited(lot))].map((lot) => ({
     lot,
     ground: findGround(lot),
   }));
   const formerNames = new Set(former.map(({ parcel }) => parcel.label));
+  // Beyond the tract's own sides lives who was written there, also in a settlement where he is called "Lote 3".
+  const isWritten: IsWritten = (neighbour, [from, to]) =>
+    neighbour === unnamedLot ||
+    (isLotNames(neighbour, formerNames) &&
+      findSideOf(tract, { e: (from.e + to.e) / 2, n: (from.n + to.n) / 2 }) < 0);
   const lots = fresh.map((lot) => {
     const kept = preferred.find(({ ground }) => isGroundOf(lot.snapshot.orderedVertices, ground));
     if (!kept) return lot;
-    return isEdited(kept.lot) ? renewEdited(kept.lot, lot, formerNames) : renewUnedited(kept.lot, lot);
+    return isEdited(kept.lot) ? renewEdited(kept.lot, lot, isWritten) : renewUnedited(kept.lot, lot);
   });
   const ids = new Set(lots.map(({ id }) => id));
   const replaced = former.filter(({ id, parentId }) => parentId && parentId === parent?.id && !ids.has(id));
@@ -45,12 +54,10 @@ function renewUnedited(kept: LotProject, fresh: LotProject): LotProject {
 }
 
 /** What the user wrote stays; the numbers and the corners that the lots got anew are those of the division. */
-function renewEdited(kept: LotProject, fresh: LotProject, lotNames: ReadonlySet<string>): LotProject {
+function renewEdited(kept: LotProject, fresh: LotProject, isWritten: IsWritten): LotProject {
   const { ground } = kept.parcel;
   const former = ground ? readGround(ground) : [];
-  const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, (text) =>
-    isLotNames(text, lotNames),
-  );
+  const perimeter = renewPerimeter(kept.snapshot, former, fresh.snapshot, isWritten);
   const { name, nomeImovel } = renewNames(kept, fresh);
   const renewed: LotProject = {
     ...kept,
@@ -71,9 +78,9 @@ function renewEdited(kept: LotProject, fresh: LotProject, lotNames: ReadonlySet<
 /** Earlier versions wrote this for every lot beside one. */
 const unnamedLot = 'Lote vizinho (subdivisão)';
 
-/** Whether a neighbour's name is one that a division wrote, such as "Lote 2 e Lote 3". */
+/** Whether a neighbour is called like lots of the division, such as "Lote 2 e Lote 3". */
 const isLotNames = (text: string, lotNames: ReadonlySet<string>) =>
-  text === unnamedLot || (text !== '' && text.split(/, | e /).every((part) => lotNames.has(part)));
+  text !== '' && text.split(/, | e /).every((part) => lotNames.has(part));
 
 const apartMark = ' (divisão anterior)';
 

@@ -15,6 +15,9 @@ interface Side {
   neighbour: string;
 }
 
+/** Whether a division wrote who lives beyond a side, and no user. */
+export type IsWritten = (neighbour: string, ends: readonly [from: PlaneCorner, to: PlaneCorner]) => boolean;
+
 /** The points of a survey, and the perimeter that runs through some of them. */
 interface Outline {
   points: readonly SurveyPoint[];
@@ -29,14 +32,14 @@ export function renewPerimeter(
   kept: Perimeter,
   former: readonly PlaneCorner[],
   fresh: Perimeter,
-  isLotNames: (neighbour: string) => boolean,
+  isWritten: IsWritten,
 ): Perimeter {
   if (kept.orderedVertices.length < 3) return kept;
   const gone = findGoneCorners(kept.orderedVertices, former, fresh.orderedVertices);
   const moved = moveCorners(kept, former, fresh.orderedVertices);
   const added = fresh.orderedVertices.filter((corner) => !isAmong(former, corner));
   const grown = added.reduce((outline, corner) => addCorner(outline, corner, gone), moved);
-  const sides = [...gone].reduce((left, id) => dropCorner(left, id, isLotNames), grown.sides);
+  const sides = [...gone].reduce((left, id) => dropCorner(left, id, isWritten), grown.sides);
 
   const vertices = sides.map(({ from }) => from);
   // One that could not be dropped is still a vertex.
@@ -46,10 +49,10 @@ export function renewPerimeter(
     parsedData: { ...kept.parsedData, points: grown.points.filter(({ id }) => !isLeftOut(id)) },
     selectedIds: [...selected].filter((id) => !isLeftOut(id)),
     orderedVertices: vertices,
-    confrontantes: sidesOf(sides).map(
-      ([{ from, neighbour }, next]) =>
-        (isLotNames(neighbour) && findNeighbour(fresh, [from, next.from])) || neighbour,
-    ),
+    confrontantes: sidesOf(sides).map(([{ from, neighbour }, next]) => {
+      const ends = [from, next.from] as const;
+      return (isWritten(neighbour, ends) && findNeighbour(fresh, ends)) || neighbour;
+    }),
   };
 }
 
@@ -101,13 +104,14 @@ function addCorner(outline: Outline, corner: SurveyPoint, gone: ReadonlySet<stri
 }
 
 /** Joins the sides before and behind a corner, unless the user wrote that other people live beyond each. */
-function dropCorner(sides: readonly Side[], id: string, isLotNames: (neighbour: string) => boolean): Side[] {
+function dropCorner(sides: readonly Side[], id: string, isWritten: IsWritten): Side[] {
   const index = sides.findIndex(({ from }) => from.id === id);
   const [before, behind] = [valueAround(sides, index - 1), valueAround(sides, index)];
   const next = valueAround(sides, index + 1);
-  const names = new Set([before.neighbour, behind.neighbour]);
-  const isTyped = (name: string) => name !== '' && !isLotNames(name);
-  if (sides.length <= 3 || (names.size > 1 && [...names].every(isTyped))) return [...sides];
+  const isTyped = ({ from, neighbour }: Side, to: Side) =>
+    neighbour !== '' && !isWritten(neighbour, [from, to.from]);
+  const areOthers = before.neighbour !== behind.neighbour && isTyped(before, behind) && isTyped(behind, next);
+  if (sides.length <= 3 || areOthers) return [...sides];
   const isLonger =
     computeSideDistance(before.from, behind.from) > computeSideDistance(behind.from, next.from);
   const { neighbour } = isLonger ? before : behind;
