@@ -16,6 +16,12 @@ export function measureSides(ring: readonly PagePoint[]): number[] {
   return sidesOf(ring).map(([from, to]) => distanceBetween(to, from));
 }
 
+/** Unit vector pointing from the second point to the first. */
+export function computeUnitDirection(x: number, y: number, fromX: number, fromY: number): PagePoint {
+  const length = Math.hypot(x - fromX, y - fromY) || 1;
+  return { x: (x - fromX) / length, y: (y - fromY) / length };
+}
+
 export function isPointInsidePolygon(x: number, y: number, polygon: readonly PagePoint[]): boolean {
   return isPointInRing({ x, y }, polygon);
 }

@@ -16,12 +16,11 @@ import {
   type PageLine,
 } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
-import { computePointsCentroid, type PagePoint } from './planGeometry';
+import { computePointsCentroid, computeUnitDirection, type PagePoint } from './planGeometry';
 import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
 import { drawingBox } from './sheetFit';
 import { renderArea, renderPageLine } from './sheetShapes';
-import { computeUnitDirection } from './vertexLabels';
 import {
   buildColumn,
   columnFont,

@@ -2,7 +2,7 @@ import { valueAround } from '../core/geometry/ring';
 import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
 import type { NamedPlace } from './isUnmistakable';
 import { type LabelBox, lineBetween, listSides, overlapsAnyBox, type PageLine } from './labelBoxes';
-import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
+import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
 import type { LabelSize, NamePlace } from './vertexNamePlaces';
@@ -41,12 +41,6 @@ export function estimateVertexLabelSize(text: string, fontSize: number): LabelSi
   return fontSize <= fontSizes.crowded
     ? { width: textWidth + 4, height: 9 }
     : { width: Math.max(minLabelWidth, textWidth + 8), height: vertexLabelHeight };
-}
-
-/** Unit vector pointing from the second point to the first. */
-export function computeUnitDirection(x: number, y: number, fromX: number, fromY: number): PagePoint {
-  const length = Math.hypot(x - fromX, y - fromY) || 1;
-  return { x: (x - fromX) / length, y: (y - fromY) / length };
 }
 
 /** The outline as the names find it. */
