@@ -59,6 +59,13 @@ test.each([
   expect(isComparingPair(applyCatalogue(comparing, list, false))).toBe(isGoingOn);
 });
 
+test('a comparison doesn’t go on waiting for a picture that another list has replaced', () => {
+  const waiting = toggleComparison(datedTimeline);
+  expect(waiting.pairComparison).toEqual({ phase: 'waiting', releaseNumber: 22 });
+  const moved = applyCatalogue(waiting, [testRelease(21), testRelease(12)], true);
+  expect(moved.pairComparison).toEqual({ phase: 'off' });
+});
+
 test('the scene of a picture is told for its own place only', () => {
   const here = { ...datedTimeline, scenePlaces: { 22: 'here', 18: 'here', 14: 'here' } };
   const dates = (place: string) =>

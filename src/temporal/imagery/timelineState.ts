@@ -90,12 +90,18 @@ export const isComparisonAwaited = ({ pairComparison }: TimelineState) => pairCo
 export const endComparison = (state: TimelineState): TimelineState =>
   state.pairComparison.phase === 'off' ? state : { ...state, ...noComparison };
 
-/** Ends a comparison whose pictures turn out to be the same one at another place, or in the wrong order there. */
+/**
+ * Ends a comparison whose pictures turn out to be the same one at another place, or in the wrong order there. One that
+ * waits for a picture ends when another is asked for instead.
+ */
 export function endWrongComparison(state: TimelineState): TimelineState {
+  const { pairComparison, playback } = state;
   const [before, after] = findPair(state);
   const areDated = before?.acquisitionDate && after?.acquisitionDate;
   const isWrong = !before || !after || before === after || (areDated && !isValidPair(before, after));
-  return isWrong ? endComparison(state) : state;
+  const isInVain =
+    pairComparison.phase === 'waiting' && pairComparison.releaseNumber !== playback.targetReleaseNumber;
+  return isWrong || isInVain ? endComparison(state) : state;
 }
 
 /** A comparison that hasn't begun yet doesn't begin any more. */
