@@ -22,7 +22,8 @@ const readoutPattern = new RegExp(
   String.raw`^\s*(\d{1,2})\s*([NS])\s+E\s*(${metres})\s+N\s*(${metres})\s*$`,
   'i',
 );
-const zonePattern = /(?:^|[^\d.,])(\d{1,2})\s*([C-HJ-NP-X])?(?![\d.,A-Z])/i;
+/** Not the central meridian: "-45", "45°". */
+const zonePattern = /(?:^|[^\d.,−-])(\d{1,2})\s*([C-HJ-NP-X])?(?![\d.,°ºA-Z])/i;
 const northingFirst = /N[^\dE]*\d[\d.,]*[^\dE]*E/i;
 const leastMetres = 10_000;
 
