@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { CadLayer } from '../core/drawing';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
-import { cadColorPalette } from './cadModel';
+import { cadColorPalette } from './cadLayers';
 import type { Command, EditorState, UsageNote } from './editorState';
 import { addLayer, changeLayer, renameLayer } from './layerCommands';
 

@@ -1,7 +1,7 @@
-import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../core/drawing';
-import { boxOfPlaces } from '../core/lonLatBox';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
+import { defaultCadLayers } from './cadLayers';
 
 /** What outlasts the editor: the drawing and where it was looked at. */
 export interface CadState {
@@ -11,38 +11,6 @@ export interface CadState {
   /** The figure that was being drawn: a back gesture must not cost a traverse that was typed in. */
   draft?: readonly CadVertex[];
 }
-
-/** Without accents: they become the layer names of DXF files. */
-export const defaultCadLayers: readonly Pick<CadLayer, 'id' | 'name' | 'color'>[] = [
-  { id: 'perimetro', name: 'Perimetro', color: '#ef4444' },
-  { id: 'divisas', name: 'Divisas-Cercas', color: '#f59e0b' },
-  { id: 'edificacoes', name: 'Edificacoes', color: '#22c55e' },
-  { id: 'hidrografia', name: 'Hidrografia', color: '#3b82f6' },
-  { id: 'vias', name: 'Vias-Acessos', color: '#a855f7' },
-  { id: 'pontos', name: 'Pontos-Marcos', color: '#eab308' },
-  { id: 'textos', name: 'Textos-Cotas', color: '#e2e8f0' },
-];
-
-export const perimeterLayerId = 'perimetro';
-export const textLayerId = 'textos';
-export const lotLayerId = 'parcelas';
-
-export const cadColorPalette: readonly string[] = [
-  '#ef4444',
-  '#f97316',
-  '#f59e0b',
-  '#eab308',
-  '#22c55e',
-  '#10b981',
-  '#06b6d4',
-  '#3b82f6',
-  '#6366f1',
-  '#a855f7',
-  '#ec4899',
-  '#e2e8f0',
-  '#94a3b8',
-  '#111827',
-];
 
 let idCount = 0;
 
@@ -78,16 +46,6 @@ export function changeEntities(
     ...drawing,
     entities: drawing.entities.flatMap((entity) => (ids.has(entity.id) ? (change(entity) ?? []) : entity)),
   };
-}
-
-/** Some 5 km: further apart lie other properties. */
-const nearDeg = 0.05;
-
-/** Tells whether a place lies within or near what the points span. */
-export function nearTestOf(points: readonly LatLon[]): (place: LatLon) => boolean {
-  const [west, south, east, north] = boxOfPlaces(points);
-  return ({ lat, lon }) =>
-    lat > south - nearDeg && lat < north + nearDeg && lon > west - nearDeg && lon < east + nearDeg;
 }
 
 /** A vertex without its name: the place, the UTM zone of its survey and how it came about, as documents need them. */

@@ -1,7 +1,8 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import type { RingVertex } from '../core/ringVertex';
 import type { SurfaceView } from '../surface/view';
-import { addEntities, createEmptyDrawing, newId, perimeterLayerId } from './cadModel';
+import { perimeterLayerId } from './cadLayers';
+import { addEntities, createEmptyDrawing, newId } from './cadModel';
 
 export type CadToolId =
   'polygon' | 'line' | 'point' | 'circle' | 'arc' | 'text' | 'trimext' | 'stakeout' | 'select' | 'pan';

@@ -1,8 +1,10 @@
 import type { CadEditorDrawing, CadEntity } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
-import { nearTestOf, perimeterLayerId, toPosition } from './cadModel';
+import { perimeterLayerId } from './cadLayers';
+import { toPosition } from './cadModel';
 import type { EditorState } from './editorState';
+import { nearTestOf } from './nearTestOf';
 
 /**
  * The outline of the property: a closed polygon, first of all one on the perimeter layer. A drawing may hold the work

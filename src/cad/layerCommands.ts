@@ -1,6 +1,7 @@
 import type { CadLayer } from '../core/drawing';
 import { valueAround } from '../core/geometry/ring';
-import { cadColorPalette, newId } from './cadModel';
+import { cadColorPalette } from './cadLayers';
+import { newId } from './cadModel';
 import { type Command, type Step, withLayers } from './editorState';
 
 export function changeLayer(layerId: string, change: Partial<CadLayer>): Command {

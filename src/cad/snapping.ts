@@ -1,9 +1,10 @@
 import { surveyZoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { groundAt } from '../surface/view';
-import { nearTestOf, toPosition } from './cadModel';
+import { toPosition } from './cadModel';
 import type { EditorState, TapPlace } from './editorState';
 import { findPoint, findVertex } from './entityHits';
+import { nearTestOf } from './nearTestOf';
 
 const snapReachPx = 18;
 

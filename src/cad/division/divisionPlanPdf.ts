@@ -11,7 +11,7 @@ import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { loadCompanyProfile } from '../../project/companyProfile';
-import { nearTestOf } from '../cadModel';
+import { nearTestOf } from '../nearTestOf';
 import { captureDivisionPicture } from './divisionPicture';
 import type { SubdivisionLayer } from './divisionRecords';
 import { lotName } from './lots';

@@ -2,9 +2,10 @@ import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { addEntities, nearTestOf, newId, toPosition } from '../cadModel';
+import { addEntities, newId, toPosition } from '../cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
 import { findPoint } from '../entityHits';
+import { nearTestOf } from '../nearTestOf';
 import { findSnapTarget, joinSurvey, snapPoint } from '../snapping';
 
 const closingReachPx = 24;

@@ -1,6 +1,7 @@
 import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { newId, textLayerId } from '../cadModel';
+import { textLayerId } from '../cadLayers';
+import { newId } from '../cadModel';
 import { recordEntity, type Tap } from '../editorState';
 import { snapPoint } from '../snapping';
 
