@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { boxOfPlaces } from '../core/lonLatBox';
 import { inferUtmZone } from '../core/utmCoordinates';
 import { WorkerLost } from '../platform/openWorker';
 import { fillGround } from '../surface/frameGround';
@@ -30,7 +31,7 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
       if (places.length === 0) return say(placelessText);
       run(replaceDrawing(result));
       const view = surface.latest();
-      const shown = fillGround(view, places, measureFreeGround(view, '[data-cad-bar]'));
+      const shown = fillGround(view, boxOfPlaces(places), measureFreeGround(view, '[data-cad-bar]'));
       surface.show(shown, shown.zoom);
     } catch (error) {
       say(error instanceof WorkerLost ? error.message : unreadableText);

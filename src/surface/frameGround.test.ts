@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { boxOfPlaces } from '../core/lonLatBox';
 import { fitZoomForSpan, frameInGround, frameOrKeepDetail } from './frameGround';
 import { groundAt, pixelOf } from './view';
 
@@ -13,9 +14,9 @@ test('a tract comes into the free ground, and stays where it can be seen', () =>
       [x + 200, y + 200],
     ].map(([px, py]) => groundAt(view, px!, py!));
   const free = { left: 0, top: 120, right: 390, bottom: 450 };
-  expect(frameInGround(view, squareAt(100, 150), free)).toBeUndefined();
+  expect(frameInGround(view, boxOfPlaces(squareAt(100, 150)), free)).toBeUndefined();
   const hidden = squareAt(100, 500);
-  const shown = frameInGround(view, hidden, free)!;
+  const shown = frameInGround(view, boxOfPlaces(hidden), free)!;
   for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
     expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
   }
@@ -27,16 +28,17 @@ test('who looks at a detail of a property goes on looking at it beside a panel',
     { lat: -15.01, lon: -48.01 },
     { lat: -14.99, lon: -47.99 },
   ];
+  const box = boxOfPlaces(places);
   const free = { left: 0, top: 60, right: 390, bottom: 360 };
-  const detail = frameOrKeepDetail(view, places, free);
+  const detail = frameOrKeepDetail(view, box, free);
   expect(detail.zoom).toBe(18);
   expect(pixelOf(detail, view)).toMatchObject({ x: expect.closeTo(195, 3), y: expect.closeTo(210, 3) });
-  const whole = frameOrKeepDetail({ ...view, zoom: 14 }, places, free);
+  const whole = frameOrKeepDetail({ ...view, zoom: 14 }, box, free);
   for (const { x, y } of places.map((place) => pixelOf(whole, place))) {
     expect(x > 0 && x < 390 && y > 60 && y < 360).toBe(true);
   }
   // All of it was in sight: no detail, however little ground a large panel leaves.
-  expect(frameOrKeepDetail({ ...view, zoom: 14 }, places, { ...free, bottom: 150 }).zoom).toBe(12);
+  expect(frameOrKeepDetail({ ...view, zoom: 14 }, box, { ...free, bottom: 150 }).zoom).toBe(12);
 });
 
 test('a box is shown whole, never nearer than 18 and never farther than 11', () => {

@@ -1,4 +1,3 @@
-import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
 import type { GroundFrame } from './freeGround';
@@ -45,51 +44,41 @@ export function frameBox(
 
 const groundMarginPx = 8;
 
-/** The view that shows places whole in a part of the screen; none when they can be seen there already. */
+/** The view that shows a box whole in a part of the screen; none when it can be seen there already. */
 export function frameInGround(
   view: SurfaceView,
-  places: readonly LatLon[],
+  box: LonLatBox,
   ground: GroundFrame,
 ): SurfaceView | undefined {
-  return isSeenWhole(view, places, ground) ? undefined : fillGround(view, places, ground);
+  return isSeenWhole(view, box, ground) ? undefined : fillGround(view, box, ground);
 }
 
 function isSeenWhole(
   view: SurfaceView,
-  places: readonly LatLon[],
+  [west, south, east, north]: LonLatBox,
   { left, top, right, bottom }: GroundFrame,
 ): boolean {
-  const [west, south, east, north] = boxOfPlaces(places);
   const from = pixelOf(view, { lat: north, lon: west });
   const to = pixelOf(view, { lat: south, lon: east });
   return from.x >= left && from.y >= top && to.x <= right && to.y <= bottom;
 }
 
-/** The view that shows places as near as they fit in a part of the screen. */
-export function fillGround(
-  view: SurfaceView,
-  places: readonly LatLon[],
-  { left, top, right, bottom }: GroundFrame,
-): SurfaceView {
-  const [west, south, east, north] = boxOfPlaces(places);
+/** The view that shows a box as near as it fits in a part of the screen. */
+export function fillGround(view: SurfaceView, box: LonLatBox, ground: GroundFrame): SurfaceView {
   // There is little room: it may be filled but for a narrow margin.
   const withoutMargin = (size: number) => Math.max(1, size - 2 * groundMarginPx) / filledShare;
-  const [width, height] = [withoutMargin(right - left), withoutMargin(bottom - top)];
-  const frame = frameBox([west, south, east, north], width, height);
-  return centerInGround({ ...view, ...frame }, { left, top, right, bottom });
+  const { left, top, right, bottom } = ground;
+  const frame = frameBox(box, withoutMargin(right - left), withoutMargin(bottom - top));
+  return centerInGround({ ...view, ...frame }, ground);
 }
 
-/** The same, but for a view that shows a part of them nearer: that part comes into the ground as it is. */
-export function frameOrKeepDetail(
-  view: SurfaceView,
-  places: readonly LatLon[],
-  ground: GroundFrame,
-): SurfaceView {
-  const filled = fillGround(view, places, ground);
-  const [west, south, east, north] = boxOfPlaces(places);
+/** The same, but for a view that shows a part of it nearer: that part comes into the ground as it is. */
+export function frameOrKeepDetail(view: SurfaceView, box: LonLatBox, ground: GroundFrame): SurfaceView {
+  const filled = fillGround(view, box, ground);
+  const [west, south, east, north] = box;
   const isWithin = view.lon > west && view.lon < east && view.lat > south && view.lat < north;
   const screen = { left: 0, top: 0, right: view.width, bottom: view.height };
-  const isDetail = isWithin && view.zoom > filled.zoom + 1 && !isSeenWhole(view, places, screen);
+  const isDetail = isWithin && view.zoom > filled.zoom + 1 && !isSeenWhole(view, box, screen);
   return isDetail ? centerInGround(view, ground) : filled;
 }
 
@@ -101,12 +90,4 @@ export function centerInGround(view: SurfaceView, { left, top, right, bottom }: 
 /** The place in the middle of a part of the screen. */
 export function middleOfGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): LatLon {
   return groundAt(view, (left + right) / 2, (top + bottom) / 2);
-}
-
-/** The south-western and the north-eastern corner. */
-export function cornersOfBox([west, south, east, north]: LonLatBox): LatLon[] {
-  return [
-    { lat: south, lon: west },
-    { lat: north, lon: east },
-  ];
 }

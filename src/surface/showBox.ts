@@ -1,11 +1,11 @@
 import type { LonLatBox } from '../core/webMercator';
-import { cornersOfBox, fillGround } from './frameGround';
+import { fillGround } from './frameGround';
 import { measureGroundBetweenEdges } from './freeGround';
 import type { Surface } from './surface';
 
 /** Shows a box in the ground that the controls leave free. */
 export function showBox(surface: Surface, box: LonLatBox): void {
   const view = surface.latest();
-  const framed = fillGround(view, cornersOfBox(box), measureGroundBetweenEdges(view));
+  const framed = fillGround(view, box, measureGroundBetweenEdges(view));
   surface.show(framed, framed.zoom);
 }

@@ -4,6 +4,7 @@ import { frontEdgeOf } from '../../cad/division/cutAzimuth';
 import { DivisionPanel } from '../../cad/division/DivisionPanel';
 import { PlanDataForm } from '../../cad/division/PlanDataForm';
 import type { PlanForm } from '../../cad/division/usePlanForm';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
@@ -74,7 +75,7 @@ export function DivisionSheet({ map: { division, lots, mode, surface } }: { map:
         onApplied={() => mode.set('pan')}
       />
       {/* Keeps the whole tract in view beside the panel. */}
-      <FramedGround surface={surface} places={ring} />
+      <FramedGround surface={surface} box={boxOfPlaces(ring)} />
     </>
   );
 }

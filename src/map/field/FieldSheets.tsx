@@ -1,3 +1,4 @@
+import { boxOfPlaces } from '../../core/lonLatBox';
 import { CompassSunSheet } from '../../field/CompassSunSheet';
 import { ElevationProfileSheet } from '../../field/ElevationProfileSheet';
 import { FieldDialogs } from '../../field/FieldDialogs';
@@ -54,7 +55,12 @@ export function ElevationSheet({
   return (
     <>
       <ElevationProfileSheet profile={samples} corners={corners} onClose={profile.close} />
-      <FramedGround surface={surface} places={area.vertices} occasion={samples} />
+      <FramedGround
+        surface={surface}
+        // It can be cleared beside its profile.
+        box={area.vertices.length > 0 ? boxOfPlaces(area.vertices) : undefined}
+        occasion={samples}
+      />
     </>
   );
 }

@@ -12,7 +12,7 @@ import { exportFeature } from '../export/exportFromMap';
 import { hasExportablePolygon } from '../export/featureExportModel';
 import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
-import { cornersOf } from '../view/featureBounds';
+import { featuresBounds } from '../view/featuresBounds';
 import styles from './ParcelSheets.module.css';
 
 const FarmDossierScreen = lazy(async () => ({
@@ -55,7 +55,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
               onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
             }}
           />
-          <FramedGround surface={map.surface} places={cornersOf(feature)} subject={feature.id} />
+          <FramedGround surface={map.surface} box={featuresBounds([feature])} subject={feature.id} />
         </div>
       )}
     </Suspense>

@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { Surface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { fitViewToFeatures } from '../view/featureBounds';
+import { fitViewToFeatures } from '../view/featuresBounds';
 
 interface FeatureState {
   /** Brought onto the map: from a file, a search, the import screen. */

@@ -10,7 +10,7 @@ import {
 } from '../../temporal/deforestation/useDeforestationReport';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import { featuresBounds } from '../view/featureBounds';
+import { featuresBounds } from '../view/featuresBounds';
 
 /** What can be done with a parcel. */
 export interface ParcelActions {

@@ -11,7 +11,7 @@ import footerStyles from '../MapFooter.module.css';
 import styles from '../map.module.css';
 import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
-import { cornersOf } from '../view/featureBounds';
+import { featuresBounds } from '../view/featuresBounds';
 
 const TemporalSurveyPanel = lazy(async () => ({
   default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
@@ -59,7 +59,7 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
       />
       <FramedGround
         surface={surface}
-        places={isNew && survey.feature ? cornersOf(survey.feature) : []}
+        box={isNew && survey.feature ? featuresBounds([survey.feature]) : undefined}
         fit="filling"
       />
     </footer>

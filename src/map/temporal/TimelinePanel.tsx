@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { boxOfPlaces } from '../../core/lonLatBox';
-import type { LatLon } from '../../core/records';
+import { bboxesIntersect, boxOfPlaces } from '../../core/lonLatBox';
+import type { LonLatBox } from '../../core/webMercator';
 import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import { useRestingView } from '../../surface/useSurfaceView';
@@ -8,7 +8,7 @@ import { extentOf } from '../../surface/view';
 import { findRelease } from '../../temporal/imagery/timelineState';
 import type { MapGroups } from '../groups';
 import { FramedGround } from '../view/FramedGround';
-import { cornersOf } from '../view/featureBounds';
+import { featuresBounds } from '../view/featuresBounds';
 
 const HistoricalTimelinePanel = lazy(async () => ({
   default: (await import('../../temporal/imagery/HistoricalTimelinePanel')).HistoricalTimelinePanel,
@@ -37,7 +37,7 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         onExpand={setExpanded}
         onSaveEvidence={savePair}
       />
-      <FramedGround surface={surface} places={findSubject(map)} fit="keep-detail" occasion={occasion} />
+      <FramedGround surface={surface} box={findSubject(map)} fit="keep-detail" occasion={occasion} />
       <SeenGround map={map} occasion={occasion} />
     </Suspense>
   );
@@ -65,13 +65,10 @@ function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; o
 }
 
 /** The land whose past is looked at: the property under review, else the drawn or selected area if it is in view. */
-function findSubject({ survey, area, features, surface }: MapGroups): readonly LatLon[] {
-  if (survey.feature) return cornersOf(survey.feature);
+function findSubject({ survey, area, features, surface }: MapGroups): LonLatBox | undefined {
+  if (survey.feature) return featuresBounds([survey.feature]);
   const { selected, imported } = features;
   const chosen = selected ?? (imported.length === 1 ? imported[0] : undefined);
-  const places = area.vertices.length >= 3 ? area.vertices : chosen ? cornersOf(chosen) : [];
-  if (places.length === 0) return [];
-  const [west, south, east, north] = boxOfPlaces(places);
-  const [left, bottom, right, top] = extentOf(surface.latest());
-  return west < right && east > left && south < top && north > bottom ? places : [];
+  const box = area.vertices.length >= 3 ? boxOfPlaces(area.vertices) : chosen && featuresBounds([chosen]);
+  return box && bboxesIntersect(box, extentOf(surface.latest())) ? box : undefined;
 }

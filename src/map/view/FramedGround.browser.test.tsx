@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import { createSurface } from '../../surface/surface';
 import { isSamePlace, panBy, pixelOf } from '../../surface/view';
 import { FramedGround } from './FramedGround';
@@ -11,7 +12,7 @@ const [farm, neighbour] = [[{ lat: -2.1, lon: -48 }], [{ lat: -2.2, lon: -48 }]]
 async function openPanel() {
   const surface = createSurface(opened, { min: 4, max: 20 });
   const panel = (places = farm, subject = 'farm', occasion = 0) => (
-    <FramedGround surface={surface} places={places} subject={subject} occasion={occasion} />
+    <FramedGround surface={surface} box={boxOfPlaces(places)} subject={subject} occasion={occasion} />
   );
   const { rerender, unmount } = await render(panel());
   const isSeen = ([place]: typeof farm) => {

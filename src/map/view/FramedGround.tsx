@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { LatLon } from '../../core/records';
+import type { LonLatBox } from '../../core/webMercator';
 import { fillGround, frameInGround, frameOrKeepDetail } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
@@ -8,21 +8,21 @@ import { isSamePlace, type SurfaceView } from '../../surface/view';
 
 interface FramedGroundProps {
   surface: Surface;
-  /** What has to be in view beside the panel. */
-  places: readonly LatLon[];
-  /** Changes whenever the panel has grown or shrunk: the places are framed again. */
+  /** What has to be in view beside the panel, if anything. */
+  box?: LonLatBox;
+  /** Changes whenever the panel has grown or shrunk: the box is framed again. */
   occasion?: unknown;
-  /** Changes when the places belong to another thing: it is framed even if the user has moved the map. */
+  /** Changes when the box belongs to another thing: it is framed even if the user has moved the map. */
   subject?: unknown;
   fit?: keyof typeof fits;
 }
 
 const fits = {
-  /** The map moves only if the places can't be seen yet. */
+  /** The map moves only if the box can't be seen yet. */
   'in-view': frameInGround,
-  /** The places fill the free ground as far as they can, and the map stays there when the panel closes. */
+  /** The box fills the free ground as far as it can, and the map stays there when the panel closes. */
   filling: fillGround,
-  /** A map that shows only a part of the places, from nearer, goes on showing that part. */
+  /** A map that shows only a part of the box, from nearer, goes on showing that part. */
   'keep-detail': frameOrKeepDetail,
 };
 
@@ -36,12 +36,12 @@ interface Framing {
 }
 
 /**
- * Rendered beside a panel over the map. Moves the map so that the places are in view on the ground that the panel
+ * Rendered beside a panel over the map. Moves the map so that the box is in view on the ground that the panel
  * leaves free, and again when the phone is turned, but not any more once the user has moved the map. When the panel
  * closes the map goes back to where it was.
  */
 export function FramedGround(props: FramedGroundProps) {
-  const { surface, places, occasion, subject, fit = 'in-view' } = props;
+  const { surface, box, occasion, subject, fit = 'in-view' } = props;
   const { width, height } = useRestingView(surface);
   const framing = useRef<Framing>(undefined);
   const frame = useEffectEvent(() => {
@@ -49,8 +49,8 @@ export function FramedGround(props: FramedGroundProps) {
     const view = surface.latest();
     const isUntouched = former !== undefined && isSamePlace(former.shown, view);
     const isMovedByUser = former !== undefined && !isUntouched;
-    if (places.length === 0 || (isMovedByUser && former.subject === subject)) return;
-    const next = fits[fit](view, places, measureFreeGround(view));
+    if (!box || (isMovedByUser && former.subject === subject)) return;
+    const next = fits[fit](view, box, measureFreeGround(view));
     if (next) surface.show(next, next.zoom);
     framing.current = { subject, before: isUntouched ? former.before : view, shown: surface.latest() };
   });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { pixelOf } from '../../surface/view';
-import { featuresBounds } from './featureBounds';
+import { featuresBounds } from './featuresBounds';
 import { findFirstView } from './firstView';
 
 const window = { width: 390, height: 844 };

@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { frameBox } from '../../surface/frameGround';
 import type { ZoomRange } from '../../surface/view';
-import { featuresBounds } from './featureBounds';
+import { featuresBounds } from './featuresBounds';
 
 export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
 

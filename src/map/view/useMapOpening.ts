@@ -5,7 +5,7 @@ import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 import type { SatelliteMapScreenProps } from '../SatelliteMapScreen';
 import { recordMapUsage } from '../usage';
-import { featuresBounds } from './featureBounds';
+import { featuresBounds } from './featuresBounds';
 import { takeFlyToRequest } from './flyToRequest';
 
 type OpenedWith = Pick<SatelliteMapScreenProps, 'initialLayer' | 'initialVertices' | 'initialFeatures'>;

@@ -1,9 +1,7 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
-import { cornersOfBox } from '../../surface/frameGround';
 import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 
@@ -12,12 +10,6 @@ export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | 
   const rings = features.flatMap(({ geometry }) => getMainPolygonRings(geometry)?.slice(0, 1) ?? []);
   const box = boxOfRings(rings.map((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat))));
   return box[0] <= box[2] ? box : undefined;
-}
-
-/** Two corners of the feature's box; none without an outline. */
-export function cornersOf(feature: PublicFeature): LatLon[] {
-  const box = featuresBounds([feature]);
-  return box ? cornersOfBox(box) : [];
 }
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {
