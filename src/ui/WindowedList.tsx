@@ -1,13 +1,4 @@
-import {
-  memo,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { findRows, growTowards, type RowRange } from './rowRange';
 import styles from './WindowedList.module.css';
 
@@ -55,64 +46,44 @@ const Row = memo(function Row<Item>({
 
 function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedListProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
-  const heights = useRowHeights(items, idOf, estimateHeight);
-  const { start, end } = useRowsNearScreen(list, heights);
-  const known = heights.latest();
+  /** The heights of the rows that were shown already, by the ids of their items. */
+  const measured = useRef(new Map<string, number>());
+  const listHeights = () => items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
+  const { start, end } = useRowsNearScreen(list, items.length, listHeights);
+  const heights = listHeights();
   useLayoutEffect(() => {
     // The first and the last child only hold the places of the rows that are missing.
-    heights.measure(start, [...list.current!.children].slice(1, -1));
+    const rows = [...list.current!.children].slice(1, -1);
+    for (const [index, row] of rows.entries()) {
+      measured.current.set(idOf(items[start + index]!), row.getBoundingClientRect().height);
+    }
   });
   return (
     <div ref={list}>
-      <div style={{ height: sum(known.slice(0, start)) }} />
+      <div style={{ height: sum(heights.slice(0, start)) }} />
       {items.slice(start, end).map((item, index) => (
         <Row key={idOf(item)} item={item} index={start + index} renderItem={renderItem} />
       ))}
-      <div style={{ height: sum(known.slice(end)) }} />
+      <div style={{ height: sum(heights.slice(end)) }} />
     </div>
   );
 }
 
-interface RowHeights {
-  /** Of every row, as far as known by now: measured while it was shown, else estimated. */
-  latest: () => readonly number[];
-  /** Takes over the heights of the rows that are shown, from this one on. */
-  measure: (start: number, rows: readonly Element[]) => void;
-}
-
-function useRowHeights<Item>(
-  items: readonly Item[],
-  idOf: (item: Item) => string,
-  estimateHeight: (item: Item) => number,
-): RowHeights {
-  const measured = useRef(new Map<string, number>());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an estimate doesn't change while its item stays
-  return useMemo(() => {
-    let heights = items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
-    return {
-      latest: () => heights,
-      measure(start, rows) {
-        const shown = rows.map((row) => row.getBoundingClientRect().height);
-        heights = heights.toSpliced(start, shown.length, ...shown);
-        for (const [index, height] of shown.entries()) {
-          measured.current.set(idOf(items[start + index]!), height);
-        }
-      },
-    };
-  }, [items]);
-}
-
 /** The rows to show, a few more or fewer after each frame in which the page was scrolled. */
-function useRowsNearScreen(list: RefObject<HTMLElement | null>, { latest }: RowHeights): RowRange {
+function useRowsNearScreen(
+  list: RefObject<HTMLElement | null>,
+  rowCount: number,
+  listHeights: () => readonly number[],
+): RowRange {
   const [range, setRange] = useState({ start: 0, end: rowsAtFirst });
-  const end = Math.min(range.end, latest().length);
+  const end = Math.min(range.end, rowCount);
   const start = Math.min(range.start, end);
   const updateRange = useRef(() => {});
   useEffect(() => {
     updateRange.current = () => {
       // The page may still scroll after the list has left it.
       if (!list.current) return;
-      const heights = latest();
+      const heights = listHeights();
       const top = -list.current.getBoundingClientRect().top;
       const next = growTowards(
         findRows(heights, top - keptAroundPx, top + innerHeight + keptAroundPx),
