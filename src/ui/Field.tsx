@@ -57,20 +57,23 @@ interface TypedText extends FieldTexts {
   onChange: (value: string) => void;
 }
 
-type TextFieldProps = TypedText & Omit<InputHTMLAttributes<HTMLInputElement>, keyof TypedText>;
+/** The attributes of an element, but for those that the field sets itself. */
+type OwnAttributes<All> = Omit<All, keyof TypedText | Exclude<keyof ControlAttributes, 'id'> | 'className'>;
+
+type TextFieldProps = TypedText & OwnAttributes<InputHTMLAttributes<HTMLInputElement>>;
 
 export function TextField({ label, value, onChange, hint, error, id, ...rest }: TextFieldProps) {
   return (
     <FieldShell id={id} label={label} hint={hint} error={error}>
       {(attributes) => (
         <input
+          {...rest}
           {...attributes}
           className={styles.input}
           value={value}
           onChange={({ target }) =>
             onChange(rest.type === 'password' ? target.value : cleanText(target.value))
           }
-          {...rest}
         />
       )}
     </FieldShell>
@@ -98,18 +101,18 @@ export function SearchField({ label, onChange, ...rest }: SearchFieldProps) {
   );
 }
 
-type TextAreaFieldProps = TypedText & Omit<TextareaHTMLAttributes<HTMLTextAreaElement>, keyof TypedText>;
+type TextAreaFieldProps = TypedText & OwnAttributes<TextareaHTMLAttributes<HTMLTextAreaElement>>;
 
 export function TextAreaField({ label, value, onChange, hint, error, id, ...rest }: TextAreaFieldProps) {
   return (
     <FieldShell id={id} label={label} hint={hint} error={error}>
       {(attributes) => (
         <textarea
+          {...rest}
           {...attributes}
           className={`${styles.input} ${styles.area}`}
           value={value}
           onChange={(event) => onChange(cleanText(event.target.value))}
-          {...rest}
         />
       )}
     </FieldShell>
