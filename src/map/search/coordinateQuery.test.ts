@@ -3,6 +3,7 @@ import { parseCoordinateQuery } from './coordinateQuery';
 
 test.each<[string, number, number]>([
   ['lat: -15.7939 lon: -47.8828', -15.7939, -47.8828],
+  ['lat: -15.7939, lng: -47.8828', -15.7939, -47.8828],
   ['Latitude -15,7939; Longitude -47,8828', -15.7939, -47.8828],
   [`Marco em 15°47'38.5S, 47°52'58W.`, -15.794028, -47.882778],
   ['15° 47′ 38,50″ S, 47° 52′ 58,00″ O', -15.794028, -47.882778],

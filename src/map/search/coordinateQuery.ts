@@ -77,7 +77,7 @@ function simplify(text: string): string {
 /** The position that a text names, in degrees or in UTM, with a zoom to show it at. */
 export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) | undefined {
   const simple = simplify(text);
-  const unnamed = simple.replace(/\b(?:lat(?:itude)?|long?(?:itude)?)\b[\s.:=]*/g, '');
+  const unnamed = simple.replace(/\b(?:lat(?:itude)?|long?(?:itude)?|lng)\b[\s.:=]*/g, '');
   for (const form of coordinateForms) {
     const match = form.exec(simple) ?? form.exec(unnamed);
     const position = match && readAngles(match);
