@@ -1,3 +1,4 @@
+import { listPolygons } from '../../core/featureGeometry';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { computeRingArea } from '../../core/ringMeasures';
@@ -41,11 +42,6 @@ export function featurePolygons(geometry: FeatureGeometry): LonLatRing[][] {
   return listPolygons(geometry)
     .map((polygon) => polygon.filter((ring) => ring.length >= 3).map((ring) => ring.map(dropHeight)))
     .filter((polygon) => polygon.length > 0);
-}
-
-function listPolygons({ type, coordinates }: FeatureGeometry): readonly LonLatRing[][] {
-  if (type === 'Polygon') return [coordinates];
-  return type === 'MultiPolygon' ? coordinates : [];
 }
 
 const dropHeight = ([lon, lat]: LonLat): [number, number] => [lon, lat];
