@@ -5,16 +5,19 @@ import type { LatLon } from '../../core/records';
 /** How much of the SIGEF layers is drawn. */
 type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 
+/** From farther away than this none of their parcels are drawn. */
+const firstSigefZoom = 12;
 /** From farther away than this only a preview of the parcels is drawn. */
 export const wholeSigefZoom = 14;
+const detailedSigefZoom = 16;
 
 /** How many parcels the preview has. */
 export const previewLimit = 150;
 
 export function renderLevelForZoom(zoom: number): RenderLevel {
-  if (zoom < 12) return 'hidden';
+  if (zoom < firstSigefZoom) return 'hidden';
   if (zoom < wholeSigefZoom) return 'preview';
-  return zoom < 16 ? 'linework' : 'detailed';
+  return zoom < detailedSigefZoom ? 'linework' : 'detailed';
 }
 
 /** At most `count` features: those whose first vertex is nearest to the centre. */
