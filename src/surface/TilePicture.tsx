@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { coarserTile, type TilePlace } from '../core/webMercator';
 import { isTileAbsent } from '../platform/tileStore';
 import { addressOf, minFallbackZoom, recall } from './knownTiles';
@@ -41,13 +41,13 @@ export function TilePicture(props: TilePictureProps) {
     if (isPainted) onPainted(level);
   }, [isPainted, level, onPainted]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was remembered at first needs no loading
-  useEffect(() => {
-    if (picture.kind === 'found') return;
+  const load = useEffectEvent(() => {
+    // What was remembered at first needs no loading.
+    if (picture.kind === 'found') return undefined;
     // A coarse one covers more.
-    const load = loadTile({ ...request, address, priority: priority + level });
+    const { picture: coming, release } = loadTile({ ...request, address, priority: priority + level });
     let isWanted = true;
-    load.picture.then(
+    coming.then(
       (src) => {
         if (isWanted) setPicture(src ? { kind: 'found', src, isPainted: false } : { kind: 'failed' });
       },
@@ -59,9 +59,11 @@ export function TilePicture(props: TilePictureProps) {
     );
     return () => {
       isWanted = false;
-      load.release();
+      release();
     };
-  }, [source, address, offline, scheduler]);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: anew for another picture, or another way to it
+  useEffect(() => load(), [source, address, offline, scheduler]);
 
   if (picture.kind === 'awaited') return null;
   if (picture.kind === 'failed') {

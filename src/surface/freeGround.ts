@@ -39,7 +39,10 @@ const lastingControls = '[data-map-control]:not([data-passing])';
 /** Whatever lies over the ground, also for a moment, and the bars at its foot. */
 export const everyCover = '[data-map-control], footer';
 
-/** What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. */
+/**
+ * What bars, cards and panels leave of the map just now, on a turned phone too: each is marked as a control. They are
+ * measured in the window, which the maps that have such controls fill.
+ */
 export function measureFreeGround(view: SurfaceView, marked = lastingControls): GroundFrame {
   const covers = [...document.querySelectorAll(marked)]
     .map((element) => element.getBoundingClientRect())
