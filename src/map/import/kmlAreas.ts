@@ -2,10 +2,14 @@ import { type KmlShapes, readKmlShapes } from '../../core/kmlShapes';
 import type { PublicFeature } from '../../core/publicFeature';
 import { buildImportedFeature, type LeftOutShapes } from '../../registries/importedLayers';
 
+/** The areas of a file, and what it has beside them. */
+export interface FileAreas {
+  features: readonly PublicFeature[];
+  leftOut: LeftOutShapes;
+}
+
 /** The areas of a KML. Undefined when it has none, or is the drawing of one survey, which is read as such. */
-export function readKmlAreas(
-  text: string,
-): { features: readonly PublicFeature[]; leftOut: LeftOutShapes } | undefined {
+export function readKmlAreas(text: string): FileAreas | undefined {
   const shapes = readKmlShapes(text);
   if (!shapes || isOneSurvey(shapes)) return undefined;
   const { areas, points, lineCount } = shapes;

@@ -4,10 +4,10 @@ import { findNamedSystem } from '../../import/namedSystem';
 import type { ImportIssueCode, ImportResult } from '../../import/results';
 import { isLocalSurvey } from '../../import/systemQuestion';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
-import type { ImportChoice, MapImport } from './mapImport';
+import type { FileAnswer, ImportChoice } from './fileAnswer';
 
 /** The outline of a survey that was read from a file, or why the map can't show it. */
-export function showSurvey(result: ImportResult, file: File): MapImport {
+export function showSurvey(result: ImportResult, file: File): FileAnswer {
   const obstacle = describeObstacle(result);
   if (obstacle) return { kind: 'refusal', message: obstacle };
   const choice = findChoice(result, file);

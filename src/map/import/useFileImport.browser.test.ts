@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useFileImport } from './useFileImport';
 
-vi.mock('./mapImport', () => ({
+vi.mock('./readMapFile', () => ({
   get readMapFile() {
     throw new TypeError('Failed to fetch dynamically imported module');
   },

@@ -2,7 +2,7 @@ import { type RefObject, useRef } from 'react';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import type { ImportChoice, MapAddition, MapImport } from './mapImport';
+import type { FileAnswer, ImportChoice, MapAddition } from './fileAnswer';
 
 /** Bringing a survey or a layer from a file onto the map. */
 export interface FileImport {
@@ -22,13 +22,13 @@ export function useFileImport(groups: Groups): FileImport {
   const { value, latest, update } = useLatestState<Pick<FileImport, 'choice'>>(() => ({}));
 
   /** The code that reads files is loaded with the first one. */
-  async function run({ name }: File, work: (readers: typeof import('./mapImport')) => Promise<MapImport>) {
+  async function run({ name }: File, work: (readers: typeof import('./readMapFile')) => Promise<FileAnswer>) {
     // These told of the file before.
     notices.clear('selection');
     notices.clear('place');
     notices.tell('lookup', 'Lendo arquivo…');
     try {
-      const answer = await work(await import('./mapImport'));
+      const answer = await work(await import('./readMapFile'));
       if (answer.kind === 'areas') addToMap(groups, answer);
       else if (answer.kind === 'choice') update(() => ({ choice: answer.choice }));
       else notices.tell('selection', answer.message);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { decodeText } from '../../core/decodeText';
 import type { LonLatRing } from '../../core/publicFeature';
 import { readFixture } from '../../import/fixtures.testkit';
-import { readMapFile } from './mapImport';
+import { readMapFile } from './readMapFile';
 
 const ring = (west: number) => `${west},-2 ${west + 1},-2 ${west + 1},-1 ${west},-2`;
 const boundary = (kind: string, west: number) =>

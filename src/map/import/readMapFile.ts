@@ -1,6 +1,5 @@
 import { hasExtension } from '../../core/fileNames';
 import { countOf } from '../../core/format';
-import type { PublicFeature } from '../../core/publicFeature';
 import { joinWords } from '../../core/texts';
 import { importFormatRows } from '../../import/formats';
 import { importFile } from '../../import/importFile';
@@ -11,35 +10,16 @@ import {
   parseVectorLayerFile,
   vectorLayerExtensions,
 } from '../../registries/importedLayers';
-import { readKmlAreas } from './kmlAreas';
+import type { FileAnswer, ImportChoice, MapAddition } from './fileAnswer';
+import { type FileAreas, readKmlAreas } from './kmlAreas';
 import { showSurvey } from './showSurvey';
-
-/** One of several sheets or parcels of a file. */
-export interface ImportChoice {
-  file: File;
-  kind: 'ods' | 'pdf';
-  options: readonly { id: string; name: string; pointCount: number; sub: string }[];
-}
-
-/** The areas of a file, with what the user should know of them. */
-export interface MapAddition {
-  kind: 'areas';
-  features: readonly PublicFeature[];
-  /** They are one survey instead of a layer. */
-  isSurvey: boolean;
-  caution?: string;
-}
-
-/** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
-export type MapImport =
-  MapAddition | { kind: 'choice'; choice: ImportChoice } | { kind: 'refusal'; message: string };
 
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';
 
 const brokenFile = 'O arquivo termina no meio ou está danificado. Copie-o de novo do lugar de onde veio.';
 
-export async function readMapFile(file: File): Promise<MapImport> {
+export async function readMapFile(file: File): Promise<FileAnswer> {
   try {
     return (await readLayer(file)) ?? showSurvey(await importFile(file), file);
   } catch {
@@ -47,7 +27,7 @@ export async function readMapFile(file: File): Promise<MapImport> {
   }
 }
 
-export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<MapImport> {
+export async function readChosenPart({ file, kind }: ImportChoice, id: string): Promise<FileAnswer> {
   const options: ImportOptions = kind === 'ods' ? { odsSheet: id } : { pdfParcel: id };
   try {
     return showSurvey(await importFile(file, options), file);
@@ -57,12 +37,13 @@ export async function readChosenPart({ file, kind }: ImportChoice, id: string): 
 }
 
 /** Reads a file of areas; undefined when it has none and may be a survey. */
-async function readLayer(file: File): Promise<MapImport | undefined> {
+async function readLayer(file: File): Promise<FileAnswer | undefined> {
   if (hasExtension(file.name, vectorLayerExtensions)) {
     const text = await readFileText(file);
     const { features, leftOut, isBroken } = parseVectorLayerFile(text, file.name);
     if (features.length > 0) return showAreas({ features, leftOut });
     if (isBroken) return { kind: 'refusal', message: brokenFile };
+    // JSON without polygons is no survey either.
     if (/^\uFEFF?\s*\{/.test(text)) return { kind: 'refusal', message: noPolygons };
   }
   if (!hasExtension(file.name, importFormatRows.kml.extensions)) return undefined;
@@ -70,13 +51,7 @@ async function readLayer(file: File): Promise<MapImport | undefined> {
   return areas && showAreas(areas);
 }
 
-function showAreas({
-  features,
-  leftOut,
-}: {
-  features: readonly PublicFeature[];
-  leftOut: LeftOutShapes;
-}): MapAddition {
+function showAreas({ features, leftOut }: FileAreas): MapAddition {
   return { kind: 'areas', features, isSurvey: false, caution: describeLeftOutShapes(leftOut) };
 }
 

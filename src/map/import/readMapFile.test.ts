@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readMapFile } from './mapImport';
+import { readMapFile } from './readMapFile';
 
 const file = (name: string, text: string) => new File([text], name);
 const points = '\nM1;779338;9727050;10\nM2;779838;9727050;10\nM3;779838;9726550;10\n';
