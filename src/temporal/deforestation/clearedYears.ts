@@ -7,6 +7,7 @@ import {
   percentOf,
   type SeriesSpan,
   sumSquareMetres,
+  type YearArea,
   type YearAreaRow,
 } from '../reportParts/areaRows';
 import type { DatedPolygon } from './prodesPolygons';
@@ -69,7 +70,7 @@ function listYearRows(byYear: ClearingsByYear, propertyAreaHa: number): YearArea
 const trendShare = 0.2;
 
 /** Compares the last three years with deforestation with up to three before them. */
-export function prodesTrend(years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[]): ProdesTrend {
+export function prodesTrend(years: readonly YearArea[]): ProdesTrend {
   if (years.length < 4) return 'indefinida';
   const areas = [...years].sort((a, b) => a.year - b.year).map(({ areaHa }) => areaHa);
   const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;

@@ -76,6 +76,6 @@ export interface TemporalReportInput {
   evidence?: readonly ObservationEvidence[];
   officialCrosscheck?: OfficialCrosscheck;
   reportNumber?: string;
-  campaign?: Pick<TemporalCampaign, 'name'> & Partial<Pick<TemporalCampaign, 'id' | 'status' | 'reviewer'>>;
+  campaign?: Partial<TemporalCampaign>;
   interpretationMethod?: string;
 }

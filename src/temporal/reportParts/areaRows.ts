@@ -4,9 +4,12 @@ import { groupBy } from '../../core/groupBy';
 
 /** The rows from which the reports' tables, charts and maps are made, and what follows from a series of them. */
 
-export interface YearAreaRow {
+export interface YearArea {
   year: number;
   areaHa: number;
+}
+
+export interface YearAreaRow extends YearArea {
   count: number;
   color: string;
   consolidated: boolean;
@@ -30,9 +33,7 @@ export interface TypeAreaRow<Category extends string = string> {
   pctOfTotal: number;
 }
 
-export interface CumulativeRow {
-  year: number;
-  areaHa: number;
+export interface CumulativeRow extends YearArea {
   cumulativeHa: number;
   cumulativePct: number;
 }
@@ -115,10 +116,7 @@ export function describeSeries(years: readonly YearAreaRow[]): SeriesSpan {
 }
 
 /** Each year's area, and what it adds up to with those before it. */
-export function accumulateYears(
-  years: readonly Pick<YearAreaRow, 'year' | 'areaHa'>[],
-  propertyAreaHa: number,
-): CumulativeRow[] {
+export function accumulateYears(years: readonly YearArea[], propertyAreaHa: number): CumulativeRow[] {
   let cumulativeHa = 0;
   return years.map(({ year, areaHa }) => {
     cumulativeHa += areaHa;

@@ -77,14 +77,14 @@ export function readDeclaredAreaHa(properties: Attributes | null | undefined): n
   return areas.find((area) => area !== undefined) ?? null;
 }
 
-/** Explains the property's area when the registry declares another one; empty when both agree. */
-export function describeMeasuredArea({
-  propertyAreaHa,
-  declaredAreaHa,
-}: {
+interface PropertyAreas {
+  /** As the reports measure it. */
   propertyAreaHa: number;
   declaredAreaHa: number | null;
-}): string {
+}
+
+/** Explains the property's area when the registry declares another one; empty when both agree. */
+export function describeMeasuredArea({ propertyAreaHa, declaredAreaHa }: PropertyAreas): string {
   if (!declaredAreaHa) return '';
   const measured = formatReportHa(propertyAreaHa);
   const declared = formatReportHa(declaredAreaHa);

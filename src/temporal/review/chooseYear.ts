@@ -28,6 +28,12 @@ function isBlankObservation(observation: TemporalObservation, { vectors }: Tempo
   );
 }
 
+interface ChosenYear {
+  survey: TemporalSurvey;
+  /** The observation that is active from now on. */
+  observationId: string;
+}
+
 /**
  * Goes to the observation of another year, or adds one. If the active observation is still blank it simply changes its
  * year, unless pictures are being attached to it.
@@ -36,7 +42,7 @@ export function chooseYear(
   survey: TemporalSurvey,
   { id: activeId, isAwaitingPictures = false }: { id: string; isAwaitingPictures?: boolean },
   year: number,
-): { survey: TemporalSurvey; observationId: string } {
+): ChosenYear {
   const active = survey.observations.find(({ id }) => id === activeId);
   if (active?.year === year) return { survey, observationId: activeId };
   const blank = active && !isAwaitingPictures && isBlankObservation(active, survey) ? active : undefined;

@@ -2,6 +2,8 @@ import { fewestCorners } from './drawnVector';
 import type { ObservationStatus } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 
+type ReviewNow = Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>;
+
 interface DrawnNow {
   pendingVertices: number;
   /** A vertex is selected. Taps near it move it instead of adding another one. */
@@ -12,12 +14,7 @@ interface DrawnNow {
 
 /** A hint for the user on what a tap on the map does now. */
 export function describeDrawing(
-  {
-    activeObservation,
-    activeYear,
-    reshapedId,
-    survey,
-  }: Pick<OpenTemporalSurvey, 'activeObservation' | 'activeYear' | 'reshapedId' | 'survey'>,
+  { activeObservation, activeYear, reshapedId, survey }: ReviewNow,
   { pendingVertices, hasChosen, pictureYear }: DrawnNow,
 ): string {
   if (reshapedId) return 'Arraste os pontos para corrigir o contorno';
