@@ -34,10 +34,12 @@ function followCorners(
 ): ImportedBoundary[] {
   const placeOf = ({ e, n }: SurveyPoint) => `${e.toFixed(3)} ${n.toFixed(3)}`;
   const idAt = new Map(after.map((point) => [placeOf(point), point.id]));
-  const moved = before.length === after.length ? after : [];
-  const idOf = new Map(
-    before.map((point, index) => [point.id, idAt.get(placeOf(point)) ?? moved[index]?.id]),
-  );
+  const formerPlaces = new Set(before.map(placeOf));
+  const movedIds =
+    before.length === after.length
+      ? after.map((point) => (formerPlaces.has(placeOf(point)) ? undefined : point.id))
+      : [];
+  const idOf = new Map(before.map((point, index) => [point.id, idAt.get(placeOf(point)) ?? movedIds[index]]));
   return boundaries.flatMap((boundary) => {
     const [fromPointId, toPointId] = [idOf.get(boundary.fromPointId), idOf.get(boundary.toPointId)];
     return fromPointId && toPointId ? { ...boundary, fromPointId, toPointId } : [];
