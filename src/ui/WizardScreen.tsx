@@ -26,7 +26,7 @@ export function WizardScreen({
   footer,
 }: WizardScreenProps) {
   return (
-    <MobileFrame outerBg="#060f1e">
+    <MobileFrame outerBg="var(--ground-wizard)">
       <div className={styles.screen}>
         <header className={styles.header}>
           <div className={styles.bar}>
