@@ -2,9 +2,9 @@ import { LoaderCircle, Search, X } from 'lucide-react';
 import { type FormEvent, useRef, useState } from 'react';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { useTimer } from '../../ui/hooks/useTimer';
+import type { PlaceSearchResult } from './geocodePlace';
 import styles from './MapSearchBox.module.css';
 import { PlaceList } from './PlaceList';
-import type { PlaceSearchResult } from './placeSearch';
 import { clearRecentPlaces, loadRecentPlaces, saveRecentPlace } from './recentPlaces';
 import { usePlaceSearch } from './usePlaceSearch';
 

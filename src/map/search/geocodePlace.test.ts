@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { geocodePlace } from './placeSearch';
+import { geocodePlace } from './geocodePlace';
 
 afterEach(() => vi.unstubAllGlobals());
 

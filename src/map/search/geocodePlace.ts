@@ -4,8 +4,6 @@ import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { isOnEarth } from './coordinateQuery';
 
-/** Places that a name may mean, asked of OpenStreetMap's search. */
-
 export interface PlaceSearchResult extends LatLon {
   label: string;
   sublabel?: string;
@@ -25,7 +23,7 @@ const placeZooms = [
 ];
 const otherPlaceZoom = 15;
 
-/** The places that a name may mean; undefined when the service could not be asked. */
+/** The places that a name may mean, asked of OpenStreetMap's search; undefined when that could not be asked. */
 export async function geocodePlace(
   text: string,
   signal?: AbortSignal,

@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/isRecord';
 import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
-import type { PlaceSearchResult } from './placeSearch';
+import type { PlaceSearchResult } from './geocodePlace';
 
 /** The places that the user chose last. */
 

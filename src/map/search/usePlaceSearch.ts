@@ -3,7 +3,7 @@ import { formatLatLonText } from '../../field/stakeout';
 import { isFieldMode } from '../../platform/fieldMode';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';
-import { geocodePlace, type PlaceSearchResult } from './placeSearch';
+import { geocodePlace, type PlaceSearchResult } from './geocodePlace';
 
 const typingPauseMs = 480;
 const shortestName = 3;
