@@ -1,6 +1,6 @@
 import type { LayerProps } from '../layers';
 import styles from './drawings.module.css';
-import { listMarkedVertices, type MarkedVertex, plateHeightPx } from './featureVertices';
+import { listMarkedVertices, type NamePlate, plateHeightPx } from './featureVertices';
 
 const mostMarkedFeatures = 2;
 
@@ -16,7 +16,7 @@ export function FeatureVerticesLayer({ map, stage }: LayerProps) {
         transform={`translate(${x.toFixed(1)} ${y.toFixed(1)})`}
       >
         <circle r={4} />
-        {plate && <NamePlate {...plate} />}
+        {plate && <Plate {...plate} />}
       </g>
     )),
   );
@@ -26,7 +26,7 @@ export function FeatureVerticesLayer({ map, stage }: LayerProps) {
 const plateTopPx = 24;
 const baselinePx = 12;
 
-function NamePlate({ name, widthPx }: NonNullable<MarkedVertex['plate']>) {
+function Plate({ name, widthPx }: NamePlate) {
   return (
     <>
       <rect x={-widthPx / 2} y={-plateTopPx} width={widthPx} height={plateHeightPx} rx={3} />

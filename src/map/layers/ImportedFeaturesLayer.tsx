@@ -1,16 +1,12 @@
 import { memo, useMemo } from 'react';
-import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { titleOfFeature } from '../../registries/featureTexts';
-import { boxOnBoard } from '../../surface/board';
 import type { LayerProps } from '../layers';
 import type { FeatureStyle } from '../registries/featureStyle';
 import type { MapFeatures } from '../registries/useMapFeatures';
 import styles from './drawings.module.css';
 import { FeatureShapes } from './FeatureShapes';
-import { listShown } from './featurePaths';
-import { shortLabel } from './shortLabel';
+import { listFeatureNames } from './featureNames';
 
 /** Areas from files, searches and other screens, in violet. */
 export function ImportedFeaturesLayer({ map: { features }, stage }: LayerProps) {
@@ -45,37 +41,20 @@ const ImportedFeatures = memo(function ImportedFeatures({
   );
 });
 
-const leastNamedWidthPx = 46;
-const leastNamedHeightPx = 26;
-const namePxPerLetter = 7;
-const nameHeightPx = 17;
-const shortestName = 6;
-const longestAlertName = 32;
-
 interface FeatureNamesProps extends Pick<LayerProps, 'stage'> {
   features: readonly PublicFeature[];
   selectedId?: string;
 }
 
-function FeatureNames({ features, selectedId, stage: { board, area } }: FeatureNamesProps) {
-  return listShown(features, board, area).map((feature) => {
-    const { id, geometry } = feature;
-    const { left, top, right, bottom } = boxOnBoard(board, featureBox(geometry));
-    if (right - left < leastNamedWidthPx || bottom - top < leastNamedHeightPx) return null;
-    const isAlert = isFarmAlert(feature);
-    const longest = isAlert
-      ? longestAlertName
-      : Math.max(shortestName, Math.floor((right - left) / namePxPerLetter));
-    return (
-      <text
-        key={id}
-        className={`${styles.featureName} ${id === selectedId ? styles.selectedName : ''}`}
-        x={(left + right) / 2}
-        // An alert's name stands below its outline: the farm's name is in the middle.
-        y={isAlert ? bottom + nameHeightPx : (top + bottom) / 2}
-      >
-        {shortLabel(titleOfFeature(feature), longest)}
-      </text>
-    );
-  });
+function FeatureNames({ features, selectedId, stage }: FeatureNamesProps) {
+  return listFeatureNames(features, stage).map(({ id, x, y, text }) => (
+    <text
+      key={id}
+      className={`${styles.featureName} ${id === selectedId ? styles.selectedName : ''}`}
+      x={x}
+      y={y}
+    >
+      {text}
+    </text>
+  ));
 }

@@ -11,11 +11,17 @@ const mostMarkedVertices = 80;
 const leastMarkedPx = 44;
 const leastNamedPx = 130;
 
+/** The name of a vertex, on a ground of its own. */
+export interface NamePlate {
+  name: string;
+  widthPx: number;
+}
+
 /** A vertex of an imported feature as the map shows it. */
-export interface MarkedVertex extends Pixel {
+interface MarkedVertex extends Pixel {
   index: number;
-  /** The name on its plate; none where there is no room for one. */
-  plate?: { name: string; widthPx: number };
+  /** None where there is no room for one. */
+  plate?: NamePlate;
 }
 
 /** The vertices in view; none of a feature that is too small on the screen, or has too many. */

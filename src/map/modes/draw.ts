@@ -4,7 +4,8 @@ import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
 import { dragVertex, type MapModeRow, pixelNow } from './mode';
 
-const doubleTapMs = 500;
+/** So long after a review was opened by a double tap its second half may still come. */
+const lateTapMs = 500;
 
 /** A tap adds a vertex; one on a vertex selects it, and the next vertices are put on the sides beside it. */
 export const drawMode: MapModeRow = {
@@ -36,7 +37,7 @@ export const drawMode: MapModeRow = {
     // A tap that misses a lot's label must not change the area that is being divided.
     if (map.division.panel) return;
     // Nor may the second half of the double tap that opened a review draw in it.
-    if (map.survey.feature && Date.now() - map.survey.openedAt < doubleTapMs) return;
+    if (map.survey.feature && Date.now() - map.survey.openedAt < lateTapMs) return;
     const { area, survey } = map;
     const put = survey.reshapedId ? area.insert : area.add;
     put(groundAt(map.surface.latest(), x, y), pixelNow(map));

@@ -1,12 +1,15 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import type { StaticLayerRow } from '../../registries/layerSections';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
-import type { registryWork } from '../../registries/registryWorker';
 import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import type { LayersRead } from './loadNotice';
 import type { LoadCounters } from './sigefDebug';
 
-type DatasetSummary = NonNullable<Awaited<ReturnType<(typeof registryWork)['datasetSummary']>>>;
+/** Which layers a dataset has, and when it was published. */
+interface DatasetSummary {
+  generatedAt: string;
+  layerIds: readonly string[];
+}
 
 /** What is known of the public layers, and how it changes. */
 export interface RegistryState {

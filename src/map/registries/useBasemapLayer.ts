@@ -5,7 +5,8 @@ import { basemapLayerStyles } from '../../registries/basemapStyles';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch } from '../usage';
-import { askPatiently, useWorkAfterRest } from '../view/afterRest';
+import { useWorkAfterRest } from '../view/useWorkAfterRest';
+import { askPatiently } from './askPatiently';
 import type { ReferenceGroups } from './useReferenceLayers';
 
 const loadDelayMs = 250;

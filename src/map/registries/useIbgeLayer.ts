@@ -5,7 +5,7 @@ import type { IbgeLayerState } from '../../registries/layerSections';
 import { extentOf } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch } from '../usage';
-import { useWorkAfterRest } from '../view/afterRest';
+import { useWorkAfterRest } from '../view/useWorkAfterRest';
 import type { ReferenceGroups } from './useReferenceLayers';
 
 const loadDelayMs = 500;

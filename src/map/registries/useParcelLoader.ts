@@ -6,7 +6,7 @@ import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';
-import { useWorkAfterRest } from '../view/afterRest';
+import { useWorkAfterRest } from '../view/useWorkAfterRest';
 import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './loadNotice';
 import { keepLayers, type RegistryState, showLayer } from './registryState';
 import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';

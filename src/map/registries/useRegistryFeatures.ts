@@ -5,7 +5,7 @@ import { staticLayerCatalog } from '../../registries/publicLayers';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { FirstLayer } from '../opening';
 import { recordLayerSwitch } from '../usage';
-import { askPatiently } from '../view/afterRest';
+import { askPatiently } from './askPatiently';
 import { listRows, noteDatasets, type RegistryState, switchLayer } from './registryState';
 import { noLoads } from './sigefDebug';
 import { type RegistryGroups, useParcelLoader } from './useParcelLoader';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { createSurface } from '../../surface/surface';
-import { useWorkAfterRest } from './afterRest';
+import { useWorkAfterRest } from './useWorkAfterRest';
 
 afterEach(() => vi.useRealTimers());
 
