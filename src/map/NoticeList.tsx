@@ -24,6 +24,7 @@ export function NoticeList({ notices, isAboutOne }: NoticeListProps) {
             key={kind}
             type="button"
             className={`${styles.notice} ${styles[retry ? 'warn' : tone]}`}
+            // Where the ground is framed, what stays over it counts as a bar; what soon goes doesn't.
             data-map-control={(title && !lastsMs) || undefined}
             onClick={() => {
               notices.clear(kind);

@@ -1,8 +1,6 @@
 import { type RefObject, useDeferredValue, useRef } from 'react';
 import type { CadState } from '../cad/cadModel';
-import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
@@ -15,20 +13,12 @@ import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
-import type { FirstLayer } from './opening';
+import type { MapOpening } from './opening';
 import { isListOpen } from './openLists';
-import type { SoughtTool } from './soughtTool';
 import type { PropertyReview } from './temporal/findReview';
 import { useMapGroups } from './useMapGroups';
 
-export interface SatelliteMapScreenProps {
-  /** It is switched on. */
-  initialLayer?: FirstLayer;
-  /** The tool whose button is highlighted. */
-  initialTool?: SoughtTool;
-  /** The drawing begins with these, unless there are features. */
-  initialVertices?: readonly RingVertex[];
-  initialFeatures?: readonly PublicFeature[];
+export interface SatelliteMapScreenProps extends MapOpening {
   /** Begins a project from what was drawn or chosen, with the review of a chosen property. */
   onImported: (survey: ParsedData, review?: PropertyReview) => void;
   onBack: () => void;

@@ -1,12 +1,24 @@
 import { hasAppliedLots } from '../cad/division/appliedLots';
+import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';
-import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
+import type { SoughtTool } from './soughtTool';
 import type { MapMode } from './useMapMode';
 
 /** The public layers that the map can open with. */
 export type FirstLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';
+
+/** What the screen before sends the user to the map for. */
+export interface MapOpening {
+  /** It is switched on. */
+  initialLayer?: FirstLayer;
+  /** The tool whose button is highlighted. */
+  initialTool?: SoughtTool;
+  /** The drawing begins with these, unless there are features. */
+  initialVertices?: readonly RingVertex[];
+  initialFeatures?: readonly PublicFeature[];
+}
 
 export interface FirstDrawing extends Pick<AreaDrawing, 'vertices' | 'takenFrom'> {
   /** Vertices that take the place of the drawn ones when the user agrees. */
@@ -26,10 +38,7 @@ export function chooseFirstDrawing(
 }
 
 /** The user's unfinished drawing, or the vertices that another screen sent. Beside sent features only the former. */
-export function loadFirstDrawing({
-  initialFeatures = [],
-  initialVertices,
-}: Pick<SatelliteMapScreenProps, 'initialFeatures' | 'initialVertices'>): FirstDrawing {
+export function loadFirstDrawing({ initialFeatures = [], initialVertices }: MapOpening): FirstDrawing {
   const draft = loadDrawingDraft();
   const chosen = chooseFirstDrawing(draft, initialFeatures.length > 0 ? [] : initialVertices);
   return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
@@ -37,11 +46,7 @@ export function loadFirstDrawing({
 
 /** What the first tap does: it must not draw a corner where the user means to tap on a parcel or a lot. */
 export function chooseFirstMode(
-  {
-    initialTool,
-    initialLayer,
-    initialFeatures = [],
-  }: Pick<SatelliteMapScreenProps, 'initialTool' | 'initialLayer' | 'initialFeatures'>,
+  { initialTool, initialLayer, initialFeatures = [] }: MapOpening,
   drawn: readonly RingVertex[],
 ): MapMode {
   if (initialTool === 'navigate') return 'navigate';

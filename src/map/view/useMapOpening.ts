@@ -3,12 +3,10 @@ import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
-import type { SatelliteMapScreenProps } from '../SatelliteMapScreen';
+import type { MapOpening } from '../opening';
 import { recordMapUsage } from '../usage';
 import { featuresBounds } from './featuresBounds';
 import { takeFlyToRequest } from './flyToRequest';
-
-type OpenedWith = Pick<SatelliteMapScreenProps, 'initialLayer' | 'initialVertices' | 'initialFeatures'>;
 
 /**
  * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show
@@ -16,7 +14,7 @@ type OpenedWith = Pick<SatelliteMapScreenProps, 'initialLayer' | 'initialVertice
  */
 export function useMapOpening(
   surface: Surface,
-  { initialLayer, initialVertices = [], initialFeatures = [] }: OpenedWith,
+  { initialLayer, initialVertices = [], initialFeatures = [] }: MapOpening,
   drawn: readonly LatLon[],
 ): () => boolean {
   const hasPlace = useRef(initialVertices.length + initialFeatures.length > 0);
