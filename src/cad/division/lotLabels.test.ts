@@ -48,6 +48,21 @@ test('labels stand whole in the middles of their lots where all have room', () =
   ]);
 });
 
+test('the label of a lot round a bay stands on the lot, and not on what lies in the bay', () => {
+  const corners = [
+    [0, 100],
+    [400, 100],
+    [400, 400],
+    [300, 400],
+    [300, 150],
+    [50, 150],
+    [50, 400],
+    [0, 400],
+  ];
+  const ring = corners.map(([x, y]) => groundAt(view, x!, y!));
+  expect(labelsOf(lotIn(0, 0, 1, 1, { ring }))).toEqual([[0, '2,00 alq · 9,68 ha', 350, 263]]);
+});
+
 test('labels of narrow strips are short, and stand above each other', () => {
   expect(labelsOf(lotIn(100, 0, 150, 600), lotIn(150, 0, 200, 600), lotIn(200, 0, 250, 600))).toEqual([
     [0, '2,00 alq', 125, 300],

@@ -1,4 +1,4 @@
-import { isPointInRing, meanPoint } from '../../core/geometry/ring';
+import { isPointInRing, meanPoint, sidesOf } from '../../core/geometry/ring';
 import { type BoardArea, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
@@ -56,7 +56,7 @@ function chooseFreeLabels(
   for (const [index, lot] of ordered) {
     if (lot.ring.length < 3) continue;
     const points = lot.ring.map((position) => placeOnBoard(board, position));
-    const middle = meanPoint(points);
+    const middle = findMiddle(points);
     const width = widthOfLabel(lot);
     const at = shifts
       .map(([across, down]) => ({ x: middle.x + across * width, y: middle.y + down * labelHeight }))
@@ -66,6 +66,24 @@ function chooseFreeLabels(
     if (at) shown.push({ lot, index, at });
   }
   return shown;
+}
+
+/** The middle of a lot. Where that lies in a bay or on another lot, it is the widest stretch beside it. */
+function findMiddle(ring: readonly Pixel[]): Pixel {
+  const middle = meanPoint(ring);
+  if (isPointInRing(middle, ring)) return middle;
+  const { y } = middle;
+  const borders = sidesOf(ring)
+    .filter(([from, to]) => from.y > y !== to.y > y)
+    .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
+    .sort((a, b) => a - b);
+  let widest = 0;
+  let x = middle.x;
+  for (let i = 0; i + 1 < borders.length; i += 2) {
+    const [left, right] = [borders[i]!, borders[i + 1]!];
+    if (right - left > widest) [widest, x] = [right - left, (left + right) / 2];
+  }
+  return { x, y };
 }
 
 /** Where the labels of the lots stand, so that others can be placed beside them. */
