@@ -5,7 +5,8 @@ import { formatDay } from '../../core/formatDate';
 export function localDayOf(text: string): string | undefined {
   if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
   // `Date` makes a date out of almost any text with a number: only real instants are given to it.
-  const instant = new Date(/^\d{4}-\d{2}-\d{2}T/.test(text) ? text : Number.NaN);
+  if (!/^\d{4}-\d{2}-\d{2}T/.test(text)) return undefined;
+  const instant = new Date(text);
   return Number.isNaN(instant.getTime()) ? undefined : formatFileDay(instant);
 }
 
