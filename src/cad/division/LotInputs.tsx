@@ -41,7 +41,7 @@ export function LotInputs({ panel: { settings, change, outcome } }: { panel: Lot
   );
 }
 
-/** Percentages as proposed are rounded, and may miss the whole by as much. */
+/** Percentages that were rounded may miss the whole by as much. */
 const roundingPercent = 0.5;
 
 function PercentSum({ percents }: { percents: readonly number[] }) {

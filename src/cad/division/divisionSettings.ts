@@ -48,6 +48,9 @@ const recut =
   ): DivisionChange =>
   (settings, ring) => ({ ...settings, ...change(settings, ring), cuts: undefined });
 
+/** How many lots the panel offers, or columns and rows of them. */
+const offeredCounts = { parts: [2, 20], rows: [1, 20] } as const;
+
 const withInputs = (ring: readonly LatLon[], settings: DivisionSettings) => ({
   ...settings,
   inputs: defaultDivisionInputs(ring, settings),
@@ -85,11 +88,16 @@ export const selectMode = (mode: DivisionMode): DivisionChange =>
 
 export const setParts = (parts: number): DivisionChange =>
   recut((settings, ring) =>
-    withInputs(ring, { ...settings, parts: clampValue(parts, 2, 20), colors: {}, split: 0.5 }),
+    withInputs(ring, {
+      ...settings,
+      parts: clampValue(parts, ...offeredCounts.parts),
+      colors: {},
+      split: 0.5,
+    }),
   );
 
 export const setRows = (rows: number): DivisionChange =>
-  recut(() => ({ rows: clampValue(rows, 1, 20), colors: {} }));
+  recut(() => ({ rows: clampValue(rows, ...offeredCounts.rows), colors: {} }));
 
 /** The least and the most that the first of two lots may have. */
 export const splitPercents = [5, 95] as const;
