@@ -140,6 +140,7 @@ it.each<[CogoMode, string, string, string, string?]>([
   ['utm', '500000', '', 'E/N inválidos.'],
   ['utm', '5000000', '9000000', 'E/N inválidos.'],
   ['utm', '500000', '8.894.000,25', 'Não foi possível converter as coordenadas.', '61S'],
+  ['utm', '500000', '312.000', 'Não foi possível converter as coordenadas.', '20S'],
   ['polar', '0', '90', 'Distância e azimute inválidos.'],
   ['polar', '1O0', '90', 'Distância e azimute inválidos.'],
   ['utm', '512345', '8O00000', 'E/N inválidos.'],

@@ -6,6 +6,7 @@ import { zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { parseTypedNumber } from '../core/typedNumber';
 import { readTypedVertex } from '../core/typedVertices';
+import { isUtmLatitude } from '../core/utmRanges';
 import { isUtmZoneLabel } from '../core/utmZones';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -76,7 +77,8 @@ export function readCogoEntry(
   if (typeof vertex !== 'object') return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
   const place = isUtmZoneLabel(label) ? locateVertex(vertex, label) : undefined;
-  return keepPlace(place && { ...place, zone: label });
+  // Of the other hemisphere, a northing lies beside a pole.
+  return keepPlace(place && isUtmLatitude(place.lat) ? { ...place, zone: label } : undefined);
 }
 
 function keepPlace(place: RingVertex | undefined): RingVertex | string {

@@ -63,6 +63,13 @@ describe('a lot over a bay of the tract', () => {
     expect(partsOf(division)).toEqual(expected);
   });
 
+  it('is none where a corner of the tract is given twice', () => {
+    const [first, ...others] = rectangle(300, 200);
+    const { parcels } = divideByCuts([first!, first!, ...others, first!], 0, []);
+    expect(parcels).toMatchObject([{ ring: { length: 4 } }]);
+    expect(partsOf({ parcels } as SubdivisionResult)).toEqual([false]);
+  });
+
   it('is whole lots again where a grid cuts its parts from each other', () => {
     const { parcels, totalM2 } = subdivideGrid(arms, 90, { columns: 3, rows: 2 });
     expect(parcels.map(({ areaM2 }) => Math.abs(areaM2 - totalM2 / 6) < 0.2)).toEqual(Array(6).fill(true));

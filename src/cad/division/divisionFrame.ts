@@ -1,4 +1,4 @@
-import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
+import { extentDiagonal, type PlanePoint, valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { zoneOfRing } from '../../core/ringMeasures';
@@ -70,15 +70,16 @@ export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): Divisio
   return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
 }
 
-/** A corner that the ring comes back to is the same object both times. */
+/** Without corners repeated one after the other. One that the ring comes back to later is the same object both times. */
 export function toPlane({ fwd }: LocalProjection, ring: readonly LatLon[]): PlanePoint[] {
   const known = new Map<string, PlanePoint>();
-  return ring.map((vertex) => {
+  const points = ring.map((vertex) => {
     const point = roundPoint(fwd(vertex));
     const key = `${point.x} ${point.y}`;
     if (!known.has(key)) known.set(key, point);
     return known.get(key)!;
   });
+  return points.filter((point, i) => point !== valueAround(points, i - 1));
 }
 
 export function directionsOf(azimuthDeg: number): Directions {
