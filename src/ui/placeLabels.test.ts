@@ -23,3 +23,13 @@ test('a small ring keeps all its labels; a crowded one drops those that would co
     expect(covering).toEqual([]);
   }
 });
+
+test('long names of neighbours are told apart', () => {
+  const points = ['Fazenda Boa Vista-1', 'Fazenda Boa Vista-2'].map((name, index) => ({
+    name,
+    x: 160,
+    y: 60 + 90 * index,
+  }));
+  const labels = placeLabels({ frame: { width: 320, height: 250 }, points });
+  expect(labels.map(({ lines }) => lines[0])).toEqual(['Fazenda B…ista-1', 'Fazenda B…ista-2']);
+});

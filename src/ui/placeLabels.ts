@@ -1,5 +1,6 @@
 import { meanPoint, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
+import { shortVertexName } from './shortLabel';
 
 interface NamedPoint extends PlanePoint {
   name: string;
@@ -22,7 +23,6 @@ const characterWidth = 5.4;
 const markerRadius = 5;
 const nameDistance = 13;
 const sideDistance = 13;
-const longestName = 16;
 /** Between a text and what is beside it. */
 const gap = 2;
 
@@ -88,8 +88,7 @@ interface WantedLabel {
 
 function listNames(points: readonly NamedPoint[], centre: PlanePoint): WantedLabel[] {
   return points.map((point) => {
-    const { name } = point;
-    const text = name.length > longestName ? `${name.slice(0, longestName - 1)}…` : name;
+    const text = shortVertexName(point.name);
     return { lines: [text], spots: listNameSpots(point, text, centre) };
   });
 }

@@ -31,7 +31,7 @@ export interface CadMode {
 const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.min;
 
 /** Moves the map to the ring, unless a part of it is in view already. */
-function bringIntoView(surface: Surface, ring: readonly LatLon[]): void {
+function showRing(surface: Surface, ring: readonly LatLon[]): void {
   const view = surface.latest();
   const [west, south, east, north] = extentOf(view);
   const isInView = ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east);
@@ -72,7 +72,7 @@ export function useCadMode(
       const take = () => {
         handedOver.current = ring;
         area.replace(ring, takenFrom);
-        bringIntoView(surface, ring);
+        showRing(surface, ring);
       };
       if (vertices === handedOver.current) take();
       else area.makeRoom(take);

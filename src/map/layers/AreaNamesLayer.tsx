@@ -2,12 +2,12 @@ import { memo } from 'react';
 import { findLotLabels } from '../../cad/division/lotLabels';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Pixel } from '../../surface/view';
+import { shortVertexName } from '../../ui/shortLabel';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { LayerProps } from '../layers';
 import { listPins, nameAbovePx } from './areaPins';
 import { listSideLabels, type SideLabel } from './areaSideLabels';
 import styles from './drawings.module.css';
-import { shortVertexName } from './shortLabel';
 
 /** The names of the drawn vertices, and the lengths and azimuths of the sides as a memorial would give them. */
 export function AreaNamesLayer({ map, stage }: LayerProps) {

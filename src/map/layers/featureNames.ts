@@ -5,8 +5,8 @@ import { titleOfFeature } from '../../registries/featureTexts';
 import { boxOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
+import { shortLabel } from '../../ui/shortLabel';
 import { listShown } from './featurePaths';
-import { shortLabel } from './shortLabel';
 
 /** An area that is smaller on the screen has no room for a name. */
 const leastWidthPx = 46;

@@ -4,7 +4,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
-import { shortVertexName } from './shortLabel';
+import { shortVertexName } from '../../ui/shortLabel';
 
 const mostMarkedVertices = 80;
 /** The least extent of a feature whose vertices are marked, and of one whose vertices are named too. */

@@ -1,5 +1,5 @@
-/** The beginning of a name, no longer than its neighbours on the map leave room for. */
-export function shortLabel(text: string, longest = 16): string {
+/** The beginning of a name, no longer than there is room for in a drawing. */
+export function shortLabel(text: string, longest: number): string {
   return text.length > longest ? `${text.slice(0, longest - 1).trimEnd()}…` : text;
 }
 
