@@ -5,7 +5,7 @@ import { haveCommonLand } from '../../core/geometry/commonGround';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
-import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../../core/records';
+import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { type OpenProject, reopenProject } from '../../project/openProject';
@@ -18,6 +18,12 @@ import { addOwnSigner } from './projectActions';
 
 /** Corners nearer to each other than this are the same corner. */
 const samePlaceM = 0.5;
+/** As a difference in latitude, of which a degree has 110 km. */
+const samePlaceDeg = samePlaceM / 110_000;
+
+/** Most pairs are told apart by their latitudes: a tract along a river has millions, too many to measure each. */
+const isSamePlace = (a: LatLon, b: LatLon) =>
+  Math.abs(a.lat - b.lat) < samePlaceDeg && computeHaversineDistance(a, b) < samePlaceM;
 
 /** A project with the company that works on it. */
 type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
@@ -46,9 +52,7 @@ function isLandOf({ meta, parsedData, orderedVertices }: OpenProject, ring: read
   if (!parsedData) return false;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   const points = placePoints(parsedData.points, system);
-  const shared = ring.filter((corner) =>
-    points.some((point) => computeHaversineDistance(corner, point) < samePlaceM),
-  );
+  const shared = ring.filter((corner) => points.some((point) => isSamePlace(corner, point)));
   if (shared.length < 2 || (meta?.parcel && shared.length < ring.length)) return false;
   const perimeter = orderedVertices.length >= 3 ? placePoints(orderedVertices, system) : points;
   return haveCommonLand(perimeter, ring);
