@@ -68,6 +68,7 @@ test('back on the map a property has the name that was typed for it, and not tha
 test.each<[string, string, [number, number], boolean]>([
   ['a survey in UTM', 'SIRGAS 2000 / UTM zone 22S', [779_500, 9_725_700], true],
   ['one that counts from a point of its own', 'SIRGAS 2000 / UTM zone 22S', [1000, 5000], false],
+  ['one on a municipal grid', 'SIRGAS 2000 / UTM zone 23S', [150_100, 250_100], false],
   ['one without a zone', 'Sistema local', [779_500, 9_725_700], false],
 ])('%s can be shown on the map (%s, %o): %s', (_, coordinateSystem, [e, n], isShown) => {
   const app = openHome();
@@ -79,6 +80,7 @@ test.each<[string, string, [number, number], boolean]>([
     isShown ? ['satellite-draw', 'points-list', 'navigate'] : ['points-list', undefined, undefined],
   );
 });
+
 test('the review of an old project in SAD 69 is found by the places that it had when it was stored', () => {
   const app = openHome();
   const points = [

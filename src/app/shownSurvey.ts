@@ -5,7 +5,7 @@ import { sidesOf } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/ringVertex';
-import { isEasting, isNorthing } from '../core/utmRanges';
+import { isEasting, isNorthing, isUtmLatitude } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
@@ -17,10 +17,13 @@ import type { MapStart } from './appState';
 
 /** False for coordinates with an origin of their own, such as a total station's, and for those without a zone. */
 export function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
-  const { projection } = readCoordinateSystem(info.coordinateSystem);
-  const isPlaced = ({ e, n }: SurveyPoint) =>
-    projection === 'GEO' ? Math.abs(e) <= 180 && Math.abs(n) <= 90 : isEasting(e) && isNorthing(n);
-  return projection !== 'UNKNOWN' && points.length > 0 && points.every(isPlaced);
+  const system = readCoordinateSystem(info.coordinateSystem);
+  const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
+  // A municipality's own grid may have eastings as in a zone: its northings would then lie in Antarctica.
+  const isInZone = (point: SurveyPoint) =>
+    isEasting(point.e) && isNorthing(point.n) && isUtmLatitude(surveyToLatLon(point, system).lat);
+  if (system.projection === 'UNKNOWN' || points.length === 0) return false;
+  return points.every(system.projection === 'GEO' ? isInDegrees : isInZone);
 }
 
 /** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
