@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createLineSplitter, splitDelimitedLine } from './lineSplitter';
+import { splitDelimitedLine } from './lineSplitter';
 
 test('keeps separators and quotes inside a quoted cell', () => {
   expect(splitDelimitedLine('P1, "cerca, ""nova""" ,5', ',')).toEqual(['P1', 'cerca, "nova"', '5']);
@@ -17,12 +17,4 @@ test.each([
   ['P1;;', ['P1', '', '']],
 ])('splits %s', (line, cells) => {
   expect(splitDelimitedLine(line, ';')).toEqual(cells);
-});
-
-test('columns set out with blanks may have blanks in their cells', () => {
-  const lines = ['Ponto    Coord. E (m)   Coord. N (m)', 'Marco 1  512345.678     7456123.456'];
-  expect(lines.map(createLineSplitter(lines, ' '))).toEqual([
-    ['Ponto', 'Coord. E (m)', 'Coord. N (m)'],
-    ['Marco 1', '512345.678', '7456123.456'],
-  ]);
 });

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { createBlankSplitter } from './blankColumns';
+
+const splitAll = (lines: readonly string[]) => lines.map(createBlankSplitter(lines));
+
+test('columns set out with blanks may have blanks in their cells', () => {
+  expect(splitAll(['Ponto    Coord. E (m)   Coord. N (m)', 'Marco 1  512345.678     7456123.456'])).toEqual([
+    ['Ponto', 'Coord. E (m)', 'Coord. N (m)'],
+    ['Marco 1', '512345.678', '7456123.456'],
+  ]);
+});
+
+test('an empty cell keeps its place among columns that stand under each other', () => {
+  const lines = [
+    'Ponto    E           N            H        HRMS',
+    'P1       512345.678  7456123.456  612.300  0.012',
+    'Marco 2  512445.678  7456123.456           0.015',
+  ];
+  expect(splitAll(lines)[2]).toEqual(['Marco 2', '512445.678', '7456123.456', '', '0.015']);
+});
+
+const points = ['P1 512345.678 7456123.456 612.3 102', 'P2 512445.678 7456123.456 613.1 102'];
+
+test.each([
+  [
+    'lacks a height keeps only its coordinates',
+    points,
+    'P3 512445.6 7456023.4 102',
+    ['P3', '512445.6', '7456023.4'],
+  ],
+  ['lacks its code keeps all others', points, 'P3 512445.6 7456023.4 612', ['P3', '512445.6', '7456023.4']],
+  ['has a name of two words stays whole', points, 'Marco 3 512345.6 7456023.4 613.3', undefined],
+  [
+    'has one on a local grid stays whole',
+    ['P1 10.5 20.5 3.1', 'P2 11.5 20.5 3.1'],
+    'Marco 3 12.5 20.5 3.1',
+    undefined,
+  ],
+  [
+    'has a remark keeps it',
+    ['1 512345.6 7456123.4 612.3 CERCA', '2 512445.6 7456123.4 612.3 CERCA'],
+    '10 512445.6 7456023.4 613 CERCA 2',
+    ['10', '512445.6', '7456023.4', '613', 'CERCA', '2'],
+  ],
+])('among words that are only counted a point that %s', (_, others, line, cells) => {
+  expect(splitAll([...others, line]).at(-1)).toEqual(cells ?? [line]);
+});
