@@ -8,7 +8,7 @@ import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';
 import styles from './HomeScreen.module.css';
 import { HomeIntro, StartButtons, type StartButtonsProps } from './HomeStart';
-import { homeMapFeatures, homeRegistryLayers, homeWorks, type MapShortcut } from './homeContent';
+import { homeMapFeatures, homeRegistryLayers, homeWorks } from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
@@ -19,6 +19,7 @@ import {
   QuickTile,
   ToolCard,
 } from './homeTiles';
+import type { MapShortcut } from './mapShortcut';
 
 interface HomeScreenProps extends Omit<StartButtonsProps, 'onMap'> {
   onSatelliteDraw: (shortcut: MapShortcut) => void;

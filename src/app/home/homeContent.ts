@@ -2,6 +2,37 @@ import type { FirstLayer } from '../../map/opening';
 import type { SoughtTool } from '../../map/soughtTool';
 import type { IconName } from '../../ui/icons';
 import type { PictogramName } from './homePictograms';
+import type { MapShortcut } from './mapShortcut';
+
+/** What a tile that leads somewhere says. */
+export interface HomeTile {
+  title: string;
+  badge?: string;
+  desc: string;
+  /** Spoken in addition to what is shown. */
+  ariaLabel: string;
+}
+
+export interface HomeMapFeature extends HomeTile {
+  icon: PictogramName;
+  gradient: string;
+  tool: SoughtTool;
+}
+
+export interface HomeWork extends HomeTile {
+  icon: IconName;
+  tint: string;
+  opens: MapShortcut | 'new project';
+}
+
+export interface HomeRegistryLayer {
+  icon: IconName;
+  title: string;
+  subtitle: string;
+  tint: string;
+  ariaLabel: string;
+  layer: FirstLayer;
+}
 
 export const homeSourceBadges: readonly { icon: IconName; label: string }[] = [
   { icon: 'satellite', label: 'Esri · Maxar' },
@@ -9,38 +40,24 @@ export const homeSourceBadges: readonly { icon: IconName; label: string }[] = [
   { icon: 'gnss', label: 'GNSS / RTK' },
 ];
 
+const blueGradient = 'linear-gradient(135deg, #3b82f6, #1d4ed8)';
+
 export const homeCadEditor = {
   title: 'Editor CAD no mapa',
   badge: 'Novo',
   desc: 'AutoCAD completo sobre o satélite: polígono, linha, COGO, arco, círculo, texto, offset, estender/aparar, seleção por janela, camadas e DXF.',
-  gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
+  gradient: blueGradient,
   ariaLabel: 'Abrir o Editor CAD no mapa',
 };
 
-/** What the map opens with. */
-export interface MapShortcut {
-  /** It is switched on. */
-  layer?: FirstLayer;
-  /** Its button is marked. */
-  tool?: SoughtTool;
-}
-
 /** Tools that live on the map. */
-export const homeMapFeatures: readonly {
-  icon: PictogramName;
-  title: string;
-  desc: string;
-  badge?: string;
-  gradient: string;
-  ariaLabel: string;
-  tool: SoughtTool;
-}[] = [
+export const homeMapFeatures: readonly HomeMapFeature[] = [
   {
     icon: 'lots',
     title: 'Lotear / Subdividir',
     desc: 'Áreas iguais, %, fixa ou área+frente — em alqueire, hectare ou m².',
     badge: 'Novo',
-    gradient: 'linear-gradient(135deg, #3b82f6, #1d4ed8)',
+    gradient: blueGradient,
     ariaLabel: 'Lotear e subdividir área',
     tool: 'division',
   },
@@ -72,14 +89,7 @@ export const homeMapFeatures: readonly {
   },
 ];
 
-export const homeRegistryLayers: readonly {
-  icon: IconName;
-  title: string;
-  subtitle: string;
-  tint: string;
-  ariaLabel: string;
-  layer: FirstLayer;
-}[] = [
+export const homeRegistryLayers: readonly HomeRegistryLayer[] = [
   {
     icon: 'layers',
     title: 'CAR',
@@ -114,15 +124,7 @@ export const homeEnvironmentalLayers = {
 };
 
 /** What the program does from the field to the delivery. */
-export const homeWorks: readonly {
-  icon: IconName;
-  title: string;
-  desc: string;
-  tint: string;
-  badge?: string;
-  ariaLabel: string;
-  opens: MapShortcut | 'new project';
-}[] = [
+export const homeWorks: readonly HomeWork[] = [
   {
     icon: 'satellite',
     title: 'Desenhe sobre o satélite',

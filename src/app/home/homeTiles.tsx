@@ -1,11 +1,18 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { settings } from '../../platform/settings';
-import { Icon, type IconName } from '../../ui/icons';
+import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import styles from './HomeScreen.module.css';
 import { SatelliteCardArt } from './homeArt';
-import { homeCadEditor, homeEnvironmentalLayers } from './homeContent';
-import { Pictogram, type PictogramName } from './homePictograms';
+import {
+  type HomeMapFeature,
+  type HomeRegistryLayer,
+  type HomeTile,
+  type HomeWork,
+  homeCadEditor,
+  homeEnvironmentalLayers,
+} from './homeContent';
+import { Pictogram } from './homePictograms';
 
 const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
 
@@ -13,18 +20,11 @@ function Badge({ children }: { children: ReactNode }) {
   return <span className={styles.badge}>{children}</span>;
 }
 
-interface TileAction {
-  title: string;
-  badge?: string;
-  onClick: () => void;
-  ariaLabel: string;
-}
-
-interface RowProps extends TileAction {
+interface RowProps extends HomeTile {
   symbol: ReactNode;
-  desc: string;
   /** It stands out among the others. */
   isLeading?: boolean;
+  onClick: () => void;
 }
 
 function Row({ symbol, title, badge, desc, ariaLabel, isLeading, onClick }: RowProps) {
@@ -47,10 +47,8 @@ function Row({ symbol, title, badge, desc, ariaLabel, isLeading, onClick }: RowP
   );
 }
 
-interface QuickTileProps extends Omit<TileAction, 'badge'> {
-  icon: IconName;
-  subtitle: string;
-  tint: string;
+interface QuickTileProps extends Omit<HomeRegistryLayer, 'layer'> {
+  onClick: () => void;
 }
 
 export function QuickTile({ icon, title, subtitle, tint, onClick, ariaLabel }: QuickTileProps) {
@@ -66,10 +64,8 @@ export function QuickTile({ icon, title, subtitle, tint, onClick, ariaLabel }: Q
   );
 }
 
-interface ToolCardProps extends TileAction {
-  icon: IconName;
-  desc: string;
-  tint: string;
+interface ToolCardProps extends Omit<HomeWork, 'opens'> {
+  onClick: () => void;
 }
 
 export function ToolCard({ icon, tint, ...row }: ToolCardProps) {
@@ -81,10 +77,8 @@ export function ToolCard({ icon, tint, ...row }: ToolCardProps) {
   return <Row symbol={symbol} {...row} />;
 }
 
-interface HomeFeatureCardProps extends TileAction {
-  icon: PictogramName;
-  desc: string;
-  gradient: string;
+interface HomeFeatureCardProps extends Omit<HomeMapFeature, 'tool'> {
+  onClick: () => void;
 }
 
 export function HomeFeatureCard({

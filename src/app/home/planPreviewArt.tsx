@@ -7,7 +7,7 @@ const planVertices = [
   [48, 100],
 ] as const;
 
-/** A miniature of the plan sheet. */
+/** A miniature of the plan sheet, too small to be read: each row of its table has the same coordinates. */
 export function PlanPreviewArt() {
   return (
     <svg

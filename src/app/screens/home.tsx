@@ -7,6 +7,7 @@ import { listProjectHeads } from '../../project/projectStore';
 import type { ProjectHead } from '../../project/projectText';
 import { changeTools } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
+import { openShortcut } from '../home/mapShortcut';
 import { loadExampleProject } from '../openProject/loadExampleProject';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import { readProject } from '../openProject/readProject';
@@ -38,18 +39,7 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
       isAuthenticated={account.isSignedIn}
       onNewProject={() => openTool(app, 'new-project', ['home', 'new_project', 'Novo projeto'])}
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}
-      onSatelliteDraw={(shortcut) => {
-        const { layer, tool } = shortcut;
-        changeTools(app, { map: shortcut });
-        openTool(
-          app,
-          // To be led to a corner, the user first chooses the project that it belongs to.
-          tool === 'navigate' && last ? 'open-project' : 'satellite-draw',
-          layer
-            ? ['home', `satellite_shortcut_${layer}`, `Atalho satelite ${layer}`]
-            : ['home', 'satellite_shortcut', 'Atalho satelite'],
-        );
-      }}
+      onSatelliteDraw={(shortcut) => openShortcut(app, shortcut, last !== undefined)}
       onShowOnMap={(features) => {
         changeTools(app, { map: features.length > 0 ? { features } : null });
         openTool(app, 'satellite-draw', ['home', 'satellite_shortcut_farm', 'Ver fazenda no mapa']);
