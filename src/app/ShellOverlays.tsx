@@ -1,7 +1,7 @@
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
 import { useTrackSessionText } from '../field/trackSession';
 import styles from './AppShell.module.css';
-import { closeProject, notify } from './appState';
+import { closeProject, dropNotice } from './appState';
 import { InstallAppButton } from './InstallAppButton';
 import { BrowserTabWarning } from './installed/BrowserTabWarning';
 import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
@@ -59,7 +59,7 @@ export function ShellOverlays({
       <RefusedWritesNotice />
       <WaitingFileDialog />
       {steps[step].isOnlyHere && !barrier && <BrowserTabWarning />}
-      {notice && <ShellNotice onClose={() => notify(app, null)}>{notice}</ShellNotice>}
+      {notice && <ShellNotice onClose={() => dropNotice(app)}>{notice.text}</ShellNotice>}
       {barrier === 'sign-in' && (
         <div className={styles.login}>
           {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}

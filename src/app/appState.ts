@@ -43,6 +43,11 @@ interface ToolStarts {
 
 export const noToolStarts: ToolStarts = { map: null, checkedImport: null, cad: null, parcelsOf: null };
 
+/** A sentence for the user that is shown over every screen. Whoever told it knows it again by its record. */
+export interface ToldNotice {
+  text: string;
+}
+
 /** What the root screen holds. */
 export interface AppState {
   step: AppStep;
@@ -61,8 +66,7 @@ export interface AppState {
   tools: ToolStarts;
   /** Something is being opened and will change the screen. */
   isOpening: boolean;
-  /** A sentence for the user that is shown over every screen. */
-  notice: string | null;
+  notice: ToldNotice | null;
 }
 
 export const emptyAppState: AppState = {
@@ -139,8 +143,15 @@ export function changeSignInBack(app: App, signInBack: AppStep) {
   app.update((state) => ({ ...state, signInBack }));
 }
 
-export function notify(app: App, notice: string | null) {
+export function notify(app: App, text: string): ToldNotice {
+  const notice = { text };
   app.update((state) => ({ ...state, notice }));
+  return notice;
+}
+
+/** Takes away the notice that is shown, or only this one. */
+export function dropNotice(app: App, dropped = app.latest().notice) {
+  app.update((state) => (state.notice === dropped ? { ...state, notice: null } : state));
 }
 
 export function goTo(app: App, step: AppStep) {

@@ -1,6 +1,6 @@
 import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
 import { nextFrame } from '../core/nextTask';
-import { type App, goTo, notify } from './appState';
+import { type App, dropNotice, goTo, notify, type ToldNotice } from './appState';
 import { unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';
 import type { StepProps } from './stepProps';
@@ -33,8 +33,8 @@ async function loadScreen(step: AppStep): Promise<void> {
 export function useShownStep(app: App): AppStep {
   const { step } = app.value;
   const [shown, setShown] = useState<AppStep>();
-  /** The sentence about the last screen that couldn't be loaded. */
-  const failure = useRef<string>(undefined);
+  /** What the user was told of the last screen that couldn't be loaded. */
+  const failure = useRef<ToldNotice>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the step asks for its screen
   useEffect(() => {
     if (loadedScreens.has(step)) {
@@ -45,15 +45,14 @@ export function useShownStep(app: App): AppStep {
     loadScreen(step).then(
       () => {
         if (!isAwaited) return;
-        if (failure.current && app.latest().notice === failure.current) notify(app, null);
+        if (failure.current) dropNotice(app, failure.current);
         // As a transition, a screen with a long list is drawn in small pieces, and the page keeps answering.
         startTransition(() => setShown(step));
       },
       () => {
         if (!isAwaited) return;
-        failure.current = unreachableScreen();
         goTo(app, shown ?? 'home');
-        notify(app, failure.current);
+        failure.current = notify(app, unreachableScreen());
       },
     );
     return () => {

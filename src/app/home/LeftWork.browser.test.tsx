@@ -23,7 +23,7 @@ test('a drawing that another window has taken up meanwhile can’t be opened: th
     </LeftWork>,
   );
   await page.getByRole('button', { name: 'Abrir o outro' }).click();
-  await expect.poll(() => app.current.latest().notice).toBe('Outra janela já abriu um desenho do CAD.');
+  await expect.poll(() => app.current.latest().notice?.text).toBe('Outra janela já abriu um desenho do CAD.');
   await expect.element(page.getByText('O desenho desta janela')).toBeInTheDocument();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(onExchange).not.toHaveBeenCalled();

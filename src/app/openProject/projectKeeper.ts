@@ -174,8 +174,8 @@ export class ProjectKeeper {
   #turnIntoCopy(saved: SavedProject): SavedProject {
     const { latest, update } = this.#options.app;
     const copy = conflictCopy(saved, newProjectId(), saved.name, Date.now());
-    const notice = `Este projeto também foi alterado em outra janela. Sua versão continua em “${copy.name}”.`;
-    update((state) => ({ ...continueAsCopy(state, copy), notice }));
+    const text = `Este projeto também foi alterado em outra janela. Sua versão continua em “${copy.name}”.`;
+    update((state) => ({ ...continueAsCopy(state, copy), notice: { text } }));
     this.#asOpened = latest().project;
     return copy;
   }
