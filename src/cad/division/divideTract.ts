@@ -10,7 +10,7 @@ import {
   sweepFrame,
   toPlane,
 } from './divisionFrame';
-import { isInParts } from './partRing';
+import { isInParts } from './lotPieces';
 import { areaBelow, areaOf, findLineEnds } from './ringLevels';
 
 /** What lies around a lot that is divided again. */

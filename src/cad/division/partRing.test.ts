@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../core/geometry/ring';
-import { isInParts, partRing } from './partRing';
+import { isInParts } from './lotPieces';
+import { partRing } from './partRing';
 import { areaOf } from './ringLevels';
 
 /** Cuts run north, and levels count eastwards. */

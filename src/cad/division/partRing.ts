@@ -1,5 +1,5 @@
 import { type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
-import { distanceBetween } from '../../core/geometry/segment';
+import { joinPieces, listPieces } from './lotPieces';
 import { type Directions, dot, type Side } from './ringLevels';
 
 /** A ring parted along a line. Where the line crosses a side, both parts have a corner. */
@@ -122,36 +122,4 @@ function joinArcs(arcs: readonly PlanePoint[][], onLine: readonly PlanePoint[]):
     if (piece.length > 0) pieces.push(piece);
   }
   return pieces;
-}
-
-/**
- * The simple rings of a lot in parts, which `joinPieces` made one. A corner that comes twice is the same object both
- * times.
- */
-function listPieces(ring: readonly PlanePoint[]): (readonly PlanePoint[])[] {
-  if (!isInParts(ring)) return [ring];
-  const pieces: PlanePoint[][] = [];
-  const open: PlanePoint[] = [];
-  for (const corner of ring) {
-    const before = open.indexOf(corner);
-    if (before >= 0) pieces.push(open.splice(before));
-    open.push(corner);
-  }
-  return [...pieces, open].filter(({ length }) => length > 2);
-}
-
-/** Whether a ring comes back to a corner: it is several pieces of land then, with none between them. */
-export const isInParts = (ring: readonly PlanePoint[]) => new Set(ring).size < ring.length;
-
-/** One ring for several pieces, with a short way there and back to each: along the line if there is one. */
-function joinPieces(pieces: readonly PlanePoint[][], onLine: ReadonlySet<PlanePoint>): PlanePoint[] {
-  const lengthOf = ([from, to]: Side) =>
-    distanceBetween(from, to) * (onLine.has(from) && onLine.has(to) ? 0.5 : 1);
-  return pieces.reduce((joined, piece) => {
-    const ways = joined.flatMap((from) => piece.map((to): Side => [from, to]));
-    const [from, to] = ways.reduce((a, b) => (lengthOf(b) < lengthOf(a) ? b : a));
-    const enter = piece.indexOf(to);
-    const tour = [...piece.slice(enter), ...piece.slice(0, enter), to];
-    return joined.toSpliced(joined.indexOf(from) + 1, 0, ...(from === to ? tour.slice(1) : [...tour, from]));
-  });
 }
