@@ -23,13 +23,25 @@ export function listPieces(ring: readonly PlanePoint[]): (readonly PlanePoint[])
 
 /** One ring for several pieces of land: along the line of a cut if it can, it goes on to each and comes back. */
 export function joinPieces(pieces: readonly PlanePoint[][], onLine: ReadonlySet<PlanePoint>): PlanePoint[] {
-  const lengthOf = ([from, to]: Side) =>
-    distanceBetween(from, to) * (onLine.has(from) && onLine.has(to) ? 0.5 : 1);
   return pieces.reduce((joined, piece) => {
-    const ways = joined.flatMap((from) => piece.map((to): Side => [from, to]));
-    const [from, to] = ways.reduce((a, b) => (lengthOf(b) < lengthOf(a) ? b : a));
+    const [from, to] = findWay(joined, piece, onLine);
     const enter = piece.indexOf(to);
     const tour = [...piece.slice(enter), ...piece.slice(0, enter), to];
     return joined.toSpliced(joined.indexOf(from) + 1, 0, ...(from === to ? tour.slice(1) : [...tour, from]));
   });
+}
+
+/** The corners of two pieces that are nearest to each other, on the line where both reach it. */
+function findWay(a: readonly PlanePoint[], b: readonly PlanePoint[], onLine: ReadonlySet<PlanePoint>): Side {
+  const [aOnLine, bOnLine] = [a, b].map((piece) => piece.filter((point) => onLine.has(point)));
+  const [starts, ends] = aOnLine!.length > 0 && bOnLine!.length > 0 ? [aOnLine!, bOnLine!] : [a, b];
+  let way: Side = [starts[0]!, ends[0]!];
+  let shortestM = distanceBetween(...way);
+  for (const from of starts) {
+    for (const to of ends) {
+      const lengthM = distanceBetween(from, to);
+      if (lengthM < shortestM) [way, shortestM] = [[from, to], lengthM];
+    }
+  }
+  return way;
 }
