@@ -5,7 +5,6 @@ import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
-import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/companyProfile';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -23,11 +22,11 @@ import { type AppStep, authSteps } from './steps';
 import { type Account, useAccount } from './useAccount';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { useShownStep } from './useShownStep';
+import { useTutorial } from './useTutorial';
 
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
 };
-const tutorialKey = 'velunor:tutorial:v3';
 
 function firstState(): AppState {
   const companyProfile = loadCompanyProfile() ?? emptyAppState.companyProfile;
@@ -53,19 +52,6 @@ function useScreenChanges(app: App, shown: AppStep) {
   }, [shown]);
   // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
   useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
-}
-
-/** The tutorial opens by itself until it was closed once. */
-function useTutorial() {
-  const [isOpen, setOpen] = useState(() => isStoreReadable() && readText(tutorialKey) !== 'done');
-  return {
-    isOpen,
-    open: () => setOpen(true),
-    close() {
-      writeText(tutorialKey, 'done');
-      setOpen(false);
-    },
-  };
 }
 
 /** Whether the user is asked to confirm that the open project may be left. */
