@@ -1,5 +1,5 @@
 import { isNativeApp } from '../../platform/native';
-import { noteWaiting, reloadOnNewVersion } from './newVersion';
+import { followNewVersions, reloadOnNewVersion } from './newVersion';
 import type { PageMessage, WorkerMessage } from './workerMessages';
 
 /** The page gets at least this long to load before its worker is changed. */
@@ -58,24 +58,11 @@ export async function installProgram(): Promise<void> {
   if (!serviceWorker.controller) await new Promise((resolve) => setTimeout(resolve, leastRestMs));
   try {
     const registration = await registerWorker(serviceWorker);
-    noteNewVersions(registration, restMs);
+    followNewVersions(registration, restMs);
     await keepLaterParts(registration);
   } catch {
     // Private windows refuse it; the program works from the network then.
   }
-}
-
-/** Notes the version that waits already, and those that come while the page is open. */
-function noteNewVersions(registration: ServiceWorkerRegistration, restMs: number) {
-  const noteLater = (worker: ServiceWorker) => setTimeout(() => noteWaiting(worker), restMs);
-  // Without an active worker this is the first installation, which also waits for a moment.
-  if (registration.active && registration.waiting) noteLater(registration.waiting);
-  registration.addEventListener('updatefound', () => {
-    const next = registration.installing;
-    next?.addEventListener('statechange', () => {
-      if (next.state === 'installed' && navigator.serviceWorker.controller) noteLater(next);
-    });
-  });
 }
 
 /** Has the worker store what is seldom needed: once it runs, whenever the network is back, and after a failure. */

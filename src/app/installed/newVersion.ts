@@ -15,9 +15,25 @@ const tellFollowers = () => {
   for (const follow of followers) follow();
 };
 
-export function noteWaiting(worker: ServiceWorker) {
+function noteWaiting(worker: ServiceWorker) {
   waiting = worker;
   tellFollowers();
+}
+
+/**
+ * Notes the version that waits already, and those that come while the page is open: the browser looks for one at each
+ * start. Each is left alone for the given time before it may take over.
+ */
+export function followNewVersions(registration: ServiceWorkerRegistration, restMs: number) {
+  const noteLater = (worker: ServiceWorker) => setTimeout(() => noteWaiting(worker), restMs);
+  // Without an active worker this is the first installation, which also waits for a moment.
+  if (registration.active && registration.waiting) noteLater(registration.waiting);
+  registration.addEventListener('updatefound', () => {
+    const next = registration.installing;
+    next?.addEventListener('statechange', () => {
+      if (next.state === 'installed' && navigator.serviceWorker.controller) noteLater(next);
+    });
+  });
 }
 
 /**
