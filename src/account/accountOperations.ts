@@ -4,7 +4,6 @@ import { settings } from '../platform/settings';
 import { type AuthResult, linkRefusal, refusal, unavailable } from './authResult';
 import type { SessionLink } from './sessionLink';
 import { translateAuthError } from './translateAuthError';
-import type { UserProfile } from './userProfile';
 
 const appPublicAddress = settings.siteUrl.replace(/\/+$/, '');
 
@@ -77,23 +76,6 @@ export async function updatePassword(password: string): Promise<AuthResult> {
 function isAboutLink({ message }: AuthError): boolean {
   const text = message.toLowerCase();
   return /session|expired|token/.test(text) || (text.includes('invalid') && !text.includes('password'));
-}
-
-export async function saveUserProfile(profile: UserProfile): Promise<AuthResult> {
-  const backend = await getBackend();
-  if (!backend) return unavailable('Perfil');
-  const { error } = await backend.auth.updateUser({
-    data: {
-      full_name: profile.name.trim(),
-      company: profile.company.trim(),
-      phone: profile.phone.trim(),
-      role: profile.role.trim(),
-      city: profile.city.trim(),
-      uf: profile.uf.trim(),
-    },
-  });
-  if (error) return refusal(error);
-  return { ok: true, message: 'Perfil atualizado!' };
 }
 
 /** Opens the session of a mailed link in the place of the one that stands. */

@@ -1,7 +1,6 @@
 import {
   requestPasswordReset,
   type SignUpRequest,
-  saveUserProfile,
   signInWithEmail,
   signUpWithEmail,
   updatePassword,
@@ -9,6 +8,7 @@ import {
 import { type AuthResult, linkRefusal } from '../account/authResult';
 import { fetchCurrentUser } from '../account/authSession';
 import { forgetLink, isRefusedLink } from '../account/recoveryUrl';
+import { saveUserProfile } from '../account/saveUserProfile';
 import type { UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
