@@ -55,9 +55,9 @@ function cutLot(plan: CutPlan, index: number, wantedM2: number, way: CutWay): Cu
     { ring: below, wantedM2 },
     { ring: above, wantedM2: wholeM2 - wantedM2 },
   ];
-  const lots = plan.lots
-    .map((lot) => crossings.reduce(addNeighbourCorner, lot))
-    .toSpliced(index, 1, ...parts);
+  const lots = plan.lots.flatMap((lot, i) =>
+    i === index ? parts : crossings.reduce(addNeighbourCorner, lot),
+  );
   const ends = crossings.map(({ at, side }) => ({ at, exact: at, line: findLine(plan.lines, side) }));
   // A lot without an area is shown as such, and can't be applied.
   const isFlat = parts.some((part) => part.wantedM2 < 1);
