@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { academyLessons, academyModules } from './catalogue';
+import { academyLessons, academyModules, buildModuleLessons } from './catalogue';
 import { allModulesFilter, searchLessons } from './lessonSearch';
 
 test('the catalogue holds 89 lessons, numbered within their modules', () => {
@@ -11,6 +11,20 @@ test('the catalogue holds 89 lessons, numbered within their modules', () => {
   expect(counts).toEqual([9, 10, 10, 10, 10, 10, 10, 10, 10]);
   expect(academyLessons.find(({ id }) => id === 'map-search-location')?.order).toBe(401);
   expect(academyLessons.at(-1)).toMatchObject({ id: 'export-zip-formal', order: 910, status: 'production' });
+});
+
+test('a lesson is ready as soon as its row names its recording', () => {
+  const media = { videoPath: 'a.mp4', captionsPath: 'a.vtt' };
+  const rows = [
+    ['a', 'Primeira', '', 3, { media }],
+    ['b', 'Refeita', '', 3, { media, contentVersion: 2 }],
+    ['c', 'Anunciada', '', 3],
+  ] as const;
+  expect(buildModuleLessons('cad', 8, rows)).toMatchObject([
+    { status: 'ready', contentVersion: 1, media },
+    { status: 'ready', contentVersion: 2, media },
+    { status: 'production', contentVersion: 1 },
+  ]);
 });
 
 test.each([

@@ -26,29 +26,42 @@ export interface AcademyLesson {
   title: string;
   summary: string;
   order: number;
-  /** Raising it starts the lesson afresh for every user. */
+  /** A higher one starts the lesson afresh for every user. */
   contentVersion: number;
   expectedMinutes: number;
   status: LessonStatus;
   media?: LessonMedia;
 }
 
-type LessonRow = readonly [id: string, title: string, summary: string, expectedMinutes: number];
+/** What a lesson's row says once it is recorded; its version is 1 until it is recorded anew. */
+interface Recording {
+  media: LessonMedia;
+  contentVersion?: number;
+}
+
+type LessonRow = readonly [
+  id: string,
+  title: string,
+  summary: string,
+  expectedMinutes: number,
+  recording?: Recording,
+];
 
 export function buildModuleLessons(
   moduleId: string,
   moduleOrder: number,
   rows: readonly LessonRow[],
 ): AcademyLesson[] {
-  return rows.map(([id, title, summary, expectedMinutes], index) => ({
+  return rows.map(([id, title, summary, expectedMinutes, recording], index) => ({
     id,
     moduleId,
     title,
     summary,
     order: moduleOrder * 100 + index + 1,
-    contentVersion: 1,
+    contentVersion: recording?.contentVersion ?? 1,
     expectedMinutes,
-    status: 'production',
+    status: recording ? 'ready' : 'production',
+    media: recording?.media,
   }));
 }
 

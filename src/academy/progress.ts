@@ -1,4 +1,5 @@
 import { clampValue } from '../core/clampValue';
+import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import { readText, writeJson } from '../platform/keyValueStore';
 import type { AcademyLesson } from './catalogue';
@@ -35,7 +36,7 @@ export function emptyAcademyProgress(): AcademyProgress {
 }
 
 function finiteOr<Fallback>(value: unknown, fallback: Fallback): number | Fallback {
-  return typeof value === 'number' && Number.isFinite(value) ? value : fallback;
+  return isFiniteNumber(value) ? value : fallback;
 }
 
 const toVersion = (value: unknown) => Math.max(1, Math.floor(finiteOr(value, 1)));

@@ -1,3 +1,5 @@
+import { clampValue } from '../core/clampValue';
+
 export const progressReportIntervalMs = 5000;
 export const progressMatchToleranceSec = 0.25;
 
@@ -15,7 +17,7 @@ function isSameReport(report: ProgressReport, last: ProgressReport | null): bool
 }
 
 function clampTo(durationSec: number, positionSec: number): number {
-  return Number.isFinite(positionSec) ? Math.min(durationSec, Math.max(0, positionSec)) : 0;
+  return Number.isFinite(positionSec) ? clampValue(positionSec, 0, durationSec) : 0;
 }
 
 type Playback = Pick<HTMLVideoElement, 'currentTime' | 'duration'>;
