@@ -1,10 +1,9 @@
-import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { useFieldState } from '../../field/fieldState';
 import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
-import { formatLineDistance } from '../../field/stakeout';
 import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { LayerProps } from '../layers';
+import { describeWay } from './describeWay';
 import styles from './drawings.module.css';
 
 /** The line to the target, and the marks of the typed targets. */
@@ -29,8 +28,6 @@ export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps)
   if (!position) return null;
   const from = placeOnBoard(board, position);
   const to = placeOnBoard(board, center);
-  const distance = formatLineDistance(computeHaversineDistance(position, center));
-  const bearing = computeBearing(position, center).toFixed(0);
   const way = { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
   return (
     <>
@@ -38,7 +35,7 @@ export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps)
       <line {...way} className={styles.centreWay} />
       <PillLabel
         place={`translate(${(from.x + to.x) / 2} ${(from.y + to.y) / 2})`}
-        text={`${distance} · ${bearing}°`}
+        text={describeWay(position, center)}
       />
     </>
   );

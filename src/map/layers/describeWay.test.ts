@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { describeWay } from './describeWay';
+
+test.each([
+  ['north', -14, -48, '0°'],
+  ['just west of it', -14, -48.001, '0°'],
+  ['west', -15, -49, '270°'],
+])('a way leads %s', (_, lat, lon, azimuth) => {
+  expect(describeWay({ lat: -15, lon: -48 }, { lat, lon }).split(' · ')[1]).toBe(azimuth);
+});
