@@ -1,4 +1,5 @@
 import { Minus, Plus } from 'lucide-react';
+import { clampValue } from '../core/clampValue';
 import type { Surface } from '../surface/surface';
 import { useRestingView } from '../surface/useSurfaceView';
 import styles from './ZoomSlider.module.css';
@@ -23,7 +24,7 @@ export function ZoomSlider({ surface, isSpare }: ZoomSliderProps) {
         aria-hidden="true"
         onPointerDown={(event) => {
           const { top, height } = event.currentTarget.getBoundingClientRect();
-          const pressed = Math.min(1, Math.max(0, 1 - (event.clientY - top) / height));
+          const pressed = clampValue(1 - (event.clientY - top) / height, 0, 1);
           surface.zoomTo(Math.round(min + (max - min) * pressed));
         }}
       >

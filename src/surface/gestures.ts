@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { clampZoom, type Pixel, pixelDistance, type ZoomRange } from './view';
 
 /**
@@ -191,7 +192,7 @@ const recentSamples = ({ samples }: Finger, nowMs: number) =>
 
 function spreadPinch(pinch: Pinch, pointers: readonly Pointer[], { min, max }: ZoomRange): Pinch {
   const spread = measureSpan(pointers) / pinch.distance;
-  return { ...pinch, scale: Math.min(2 ** (max - pinch.zoom), Math.max(2 ** (min - pinch.zoom), spread)) };
+  return { ...pinch, scale: clampValue(spread, 2 ** (min - pinch.zoom), 2 ** (max - pinch.zoom)) };
 }
 
 function liftPointer(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {

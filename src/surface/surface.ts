@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import type { LatLon } from '../core/records';
 import { type Board, type BoardArea, boardFor, contains, shownArea } from './board';
 import { planGlide } from './glide';
@@ -119,7 +120,7 @@ export function createSurface(start: SurfaceView, zoomRange: ZoomRange): Surface
       const from = view;
       const startMs = performance.now();
       const step = () => {
-        const elapsed = Math.min(glide.seconds, Math.max(0, (performance.now() - startMs) / 1000));
+        const elapsed = clampValue((performance.now() - startMs) / 1000, 0, glide.seconds);
         const { dx, dy } = glide.travelAfter(elapsed);
         change(panBy(from, dx, dy));
         if (elapsed < glide.seconds) gliding = requestAnimationFrame(step);

@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import type { PlanePoint } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
@@ -39,14 +40,14 @@ export interface ZoomRange {
 const maxCenterLat = 85.05;
 
 export function clampZoom(zoom: number, { min, max }: ZoomRange): number {
-  return Math.min(max, Math.max(min, zoom));
+  return clampValue(zoom, min, max);
 }
 
 /** The view about another centre, kept on the map. */
 export function centerOn(view: SurfaceView, { lat, lon }: LatLon): SurfaceView {
   return {
     ...view,
-    lat: Math.min(maxCenterLat, Math.max(-maxCenterLat, lat)),
+    lat: clampValue(lat, -maxCenterLat, maxCenterLat),
     lon: lon >= -180 && lon <= 180 ? lon : ((((lon + 180) % 360) + 360) % 360) - 180,
   };
 }

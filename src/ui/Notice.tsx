@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { clampValue } from '../core/clampValue';
 import styles from './Notice.module.css';
 
 export type Tone = 'info' | 'success' | 'warn' | 'error' | 'neutral';
@@ -41,7 +42,7 @@ export function Chip({
 
 /** Long work under way: a labelled bar; without `value` (0 to 1) it runs on its own. */
 export function Progress({ label, value }: { label: string; value?: number }) {
-  const percent = value === undefined ? undefined : Math.round(Math.min(1, Math.max(0, value)) * 100);
+  const percent = value === undefined ? undefined : Math.round(clampValue(value, 0, 1) * 100);
   return (
     <div className={styles.progress} role="status">
       <span>{label}</span>

@@ -1,4 +1,5 @@
 import { listPolygons } from '../../core/featureGeometry';
+import { squareMetresPerHectare } from '../../core/format';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { computeRingArea } from '../../core/ringMeasures';
@@ -112,7 +113,7 @@ function measureAreaHa(polygons: readonly LonLatRing[][], zone: string): number 
       areaM2 += index === 0 ? ringM2 : -ringM2;
     });
   }
-  return areaM2 > 0 ? areaM2 / 10_000 : undefined;
+  return areaM2 > 0 ? areaM2 / squareMetresPerHectare : undefined;
 }
 
 export function requireModel(feature: PublicFeature): FeatureExportModel {

@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
+import { splitEvery } from '../../core/splitEvery';
 import type { Stage } from '../../surface/surface';
 import type { FeatureStyle } from '../registries/featureStyle';
 import { buildFeaturePath, listShown } from './featurePaths';
@@ -22,13 +23,7 @@ export const FeatureShapes = memo(function FeatureShapes({
   style,
   tolerancePx,
 }: FeatureShapesProps) {
-  const chunks = useMemo(
-    () =>
-      Array.from({ length: Math.ceil(features.length / featuresPerShape) }, (_, index) =>
-        features.slice(index * featuresPerShape, (index + 1) * featuresPerShape),
-      ),
-    [features],
-  );
+  const chunks = useMemo(() => splitEvery(features, featuresPerShape), [features]);
   return (
     <g strokeLinejoin="round" {...style}>
       {chunks.map((chunk, index) => (

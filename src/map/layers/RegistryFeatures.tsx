@@ -1,4 +1,5 @@
 import { memo, useMemo } from 'react';
+import { groupBy } from '../../core/groupBy';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { PublicLayer } from '../../registries/publicLayers';
 import { boardCenter } from '../../surface/board';
@@ -28,14 +29,8 @@ export const RegistryFeatures = memo(function RegistryFeatures({
   const tolerancePx = isEnvironmental ? environmentalTolerancePx : undefined;
   const limit = level === 'preview' ? previewLimit : isEnvironmental ? environmentalLimit : features.length;
   const groups = useMemo(() => {
-    const byColor = new Map<string, PublicFeature[]>();
-    for (const feature of nearestFeatures(features, boardCenter(stage.board, stage.area), limit)) {
-      const shownColor = findLayerColor(feature) ?? color;
-      const group = byColor.get(shownColor);
-      if (group) group.push(feature);
-      else byColor.set(shownColor, [feature]);
-    }
-    return [...byColor];
+    const shown = nearestFeatures(features, boardCenter(stage.board, stage.area), limit);
+    return [...groupBy(shown, (feature) => findLayerColor(feature) ?? color)];
   }, [features, stage, limit, color]);
   if (level === 'hidden') return null;
   return (

@@ -1,3 +1,4 @@
+import { clampValue } from '../../core/clampValue';
 import { computeColorLuma, darkenColor, toHexByte } from '../../core/hexColor';
 import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
 import type { PublicFeature } from '../../core/publicFeature';
@@ -29,7 +30,7 @@ interface StyleOptions {
 export function buildFeatureStyle(color: string, { selected, preview }: StyleOptions = {}): FeatureStyle {
   if (selected) return { fill: `${color}55`, stroke: color, strokeWidth: 2.6, strokeOpacity: 1 };
   // From 0 for colours that stand out by themselves to 1 for the palest.
-  const brightness = Math.min(1, Math.max(0, (computeColorLuma(color) - 0.6) / 0.18));
+  const brightness = clampValue((computeColorLuma(color) - 0.6) / 0.18, 0, 1);
   return {
     fill: color + toHexByte((0.2 + 0.12 * brightness) * 255),
     stroke: brightness > 0 ? darkenColor(color, 0.16 + 0.26 * brightness) : color,
