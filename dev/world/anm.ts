@@ -1,5 +1,6 @@
+import { boxOfRings } from '../../src/core/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { queryArcgis } from './arcgisQuery.ts';
-import { type Box, boxOf } from './areas.ts';
 import { chance, choose } from './chance.ts';
 import { lastYear, municipality } from './layout.ts';
 import { firstOf } from './lists.ts';
@@ -10,7 +11,7 @@ import type { Ask } from './service.ts';
 
 /** The register of mining claims; its second edition has a new one on every farm that is asked about. */
 
-const boxRing = ([west, south, east, north]: Box): Position[] => [
+const boxRing = ([west, south, east, north]: LonLatBox): Position[] => [
   [west, south],
   [east, south],
   [east, north],
@@ -39,7 +40,7 @@ const substances = [
 
 interface Claim {
   index: number;
-  box: Box;
+  box: LonLatBox;
   phase: string;
   year: number;
 }
@@ -95,7 +96,7 @@ export function anm({ path, query, body, edition }: Ask) {
   if (edition === 1) return queryArcgis(found, asked);
   const news = describeClaim({
     index: 800,
-    box: boxOf(firstOf(rings)),
+    box: boxOfRings([firstOf(rings)]),
     phase: 'REQUERIMENTO DE LAVRA',
     year: lastYear,
   });

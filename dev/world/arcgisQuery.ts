@@ -1,5 +1,6 @@
+import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
 import { parseCondition } from './arcgisCondition.ts';
-import { boxesMeet, middleOf } from './areas.ts';
+import { middleOf } from './areas.ts';
 import type { AreaRecord } from './records.ts';
 import { ringContains } from './rings.ts';
 import { type Attributes, readBox } from './service.ts';
@@ -35,7 +36,7 @@ function readPlace(geometry: string | null): ((record: AreaRecord) => boolean) |
   const numbers = geometry.split(',').map(Number);
   if (!numbers.every(Number.isFinite)) return undefined;
   const asked = readBox(geometry);
-  if (numbers.length === 4) return ({ box }) => boxesMeet(box, asked);
+  if (numbers.length === 4) return ({ box }) => bboxesIntersect(box, asked);
   const [lon, lat] = asked;
   return ({ ring }) => ringContains(ring, [lon, lat]);
 }

@@ -1,6 +1,5 @@
-import { pairsOf } from './lists.ts';
+import { sidesOf } from '../../src/core/geometry/ring.ts';
 import { metresPerLon, origin, type Position } from './plane.ts';
-import { closeRing } from './rings.ts';
 
 /** South America in rough outline, in degrees. */
 // biome-ignore format: one vertex a line takes too much room
@@ -14,7 +13,7 @@ const continent: Position[] = [
   [-70.3, -18.5], [-76, -14], [-79.5, -7.5], [-81.3, -5], [-80, -2.5], [-80, 0.7], [-77.5, 4], [-77.8, 7.2],
 ];
 
-const coasts = pairsOf(closeRing(continent));
+const coasts = sidesOf(continent);
 
 /** Where a parallel goes from sea to land and from land to sea, in metres east of the example farm. */
 export function listShoresM(lat: number) {

@@ -1,4 +1,4 @@
-import type { Box } from './areas.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { municipality } from './layout.ts';
 import type { IndexedFields } from './lookUpIndex.ts';
 import { boundary, neighbourMunicipalities, river, townCentre, villages, ways } from './municipality.ts';
@@ -31,7 +31,7 @@ const listAreas = (records: AreaRecord[]) =>
   records.map((record): PublishedRecord => ({ ...record, geometry: polygonOf(record) }));
 
 /** Places of which only the name is told. */
-const listNames = <Place extends { name?: string; box: Box }>(
+const listNames = <Place extends { name?: string; box: LonLatBox }>(
   places: Place[],
   geometryOf: (place: Place) => Geometry,
 ) =>
@@ -50,7 +50,7 @@ const listWays = (kinds: string[]) =>
   );
 
 const localities = [{ name: municipality.name, position: townCentre }, ...villages].map(
-  ({ name, position }) => ({ name, position, box: [...position, ...position] satisfies Box }),
+  ({ name, position }) => ({ name, position, box: [...position, ...position] satisfies LonLatBox }),
 );
 
 /** By the name of the folder that each is published in. */

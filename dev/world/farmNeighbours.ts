@@ -1,9 +1,8 @@
 import { exampleVertices } from '../../src/app/openProject/exampleFarm.ts';
+import { sidesOf } from '../../src/core/geometry/ring.ts';
 import { cornersOf, farmBox } from './layout.ts';
-import { pairsOf } from './lists.ts';
 import { outline } from './outlines.ts';
 import { fromLonLat, type Position } from './plane.ts';
-import { closeRing } from './rings.ts';
 
 /** The example farm on the plane. */
 export const farmRing = exampleVertices.map(({ lat, lon }) => fromLonLat([lon, lat]));
@@ -23,7 +22,7 @@ export function listFarmNeighbours() {
   });
   const walk = (ring: Position[], from: number, to: number) =>
     from <= to ? ring.slice(from, to + 1) : [...ring.slice(from), ...ring.slice(0, to + 1)];
-  return pairsOf(closeRing(cuts)).map(([from, to]) => [
+  return sidesOf(cuts).map(([from, to]) => [
     ...walk(outer, from.outer, to.outer),
     ...walk(farmRing, from.inner, to.inner).reverse(),
   ]);

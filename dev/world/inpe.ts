@@ -1,4 +1,7 @@
-import { type Box, boxesMeet, middleOf } from './areas.ts';
+import { hourMs } from '../../src/core/durations.ts';
+import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { clearings, recentClearings } from './clearings.ts';
 import { today } from './days.ts';
@@ -13,7 +16,7 @@ import { areas, serveMaps } from './wms.ts';
 const firesPerDay = 30;
 
 /** Fires of today and yesterday. They burn where land was lately cleared, on other places each day. */
-function listFires(box: Box, edition: number) {
+function listFires(box: LonLatBox, edition: number) {
   const fires = [0, 1].flatMap((daysAgo) =>
     Array.from({ length: firesPerDay }, (_, index) => ({
       hours: daysAgo * 24 + (index % 24),
@@ -25,13 +28,13 @@ function listFires(box: Box, edition: number) {
     for (let i = 0; i < 3; i++) fires.push({ hours: i, position: [lon + i * 0.002, lat + i * 0.001] });
   }
   return fires
-    .filter(({ position }) => boxesMeet([...position, ...position], box))
+    .filter(({ position }) => bboxesIntersect([...position, ...position], box))
     .map(
       ({ hours, position }): Feature => ({
         type: 'Feature',
         geometry: { type: 'Point', coordinates: position },
         properties: {
-          data_hora_gmt: new Date(Date.now() - hours * 3_600_000).toISOString().slice(0, 19),
+          data_hora_gmt: new Date(Date.now() - hours * hourMs).toISOString().slice(0, 19),
           satelite: 'AQUA_M-T',
           municipio: municipality.name.toUpperCase(),
           estado: municipality.state.toUpperCase(),
@@ -93,7 +96,9 @@ export function inpe(ask: Ask) {
   }
   if (path === '/geoserver/deter-cerrado-nb/ows') return writeFeatures([]);
   if (path === '/geoserver/deter-amz/ows') {
-    const found = quickAlerts.filter((alert) => boxesMeet(alert.box, box)).map(({ feature }) => feature);
+    const found = quickAlerts
+      .filter((alert) => bboxesIntersect(alert.box, box))
+      .map(({ feature }) => feature);
     return writeFeatures(found.slice(0, Number(query.get('maxFeatures') ?? 1000)));
   }
   return yearlySurveyMaps(ask);

@@ -1,3 +1,4 @@
+import { dayMs } from '../../src/core/durations.ts';
 import type { Position } from './plane.ts';
 
 /** A part of the straight grid, in metres from the example farm. */
@@ -118,7 +119,7 @@ export const reserves: Reserve[] = [
 ];
 
 /** The last year of which a whole yearly survey of the clearings is out. */
-export const lastYear = new Date(Date.now() - 90 * 86_400_000).getFullYear();
+export const lastYear = new Date(Date.now() - 90 * dayMs).getFullYear();
 export const firstClearingYear = 2008;
 
 const neighbourReachM = 45_000;

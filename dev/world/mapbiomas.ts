@@ -1,4 +1,6 @@
-import { type Box, boxesMeet, middleOf } from './areas.ts';
+import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { middleOf } from './areas.ts';
 import { recentClearings } from './clearings.ts';
 import { dateText, today } from './days.ts';
 import { lastYear, type Reserve } from './layout.ts';
@@ -25,7 +27,7 @@ interface AskedPlace {
 
 interface AlertedLand {
   index: number;
-  box: Box;
+  box: LonLatBox;
   areaHa: number;
   reserve?: Reserve;
 }
@@ -55,11 +57,11 @@ function signIn({ email, password }: Login) {
 function findAlertedLands(asked: AskedPlace, edition: number): AlertedLand[] {
   const box = findAlertBox(asked);
   if (!box) return [];
-  const known = recentClearings.filter((clearing) => boxesMeet(clearing.box, box));
+  const known = recentClearings.filter((clearing) => bboxesIntersect(clearing.box, box));
   return edition > 1 ? [...known, { index: 9000, box, areaHa: 7.42 }] : known;
 }
 
-function findAlertBox({ codes, bb }: AskedPlace): Box | undefined {
+function findAlertBox({ codes, bb }: AskedPlace): LonLatBox | undefined {
   if (bb) return [bb[1], bb[0], bb[3], bb[2]];
   return properties.find(({ carCode }) => codes?.includes(carCode))?.box;
 }

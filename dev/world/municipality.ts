@@ -1,4 +1,5 @@
-import { type Area, boxOf, describeArea } from './areas.ts';
+import { boxOfRings } from '../../src/core/lonLatBox.ts';
+import { type Area, describeArea } from './areas.ts';
 import { chance, choose } from './chance.ts';
 import { type Line, lines } from './division.ts';
 import {
@@ -41,7 +42,7 @@ export const ways = lines.map(({ axis, at, from, to, kind }, index) => {
   const line = [from, ...placesBetween(axis, at, from, to), to].map((along) =>
     toLonLat(toPlane(onLine(axis, at, along))),
   );
-  return { index, kind, line, box: boxOf(line), name: nameWay(kind, index) };
+  return { index, kind, line, box: boxOfRings([line]), name: nameWay(kind, index) };
 });
 
 /** Large tracts that the state once parcelled out. */

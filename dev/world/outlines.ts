@@ -1,9 +1,8 @@
+import { sidesOf } from '../../src/core/geometry/ring.ts';
 import { type Axis, leaves } from './division.ts';
 import { cornersOf, neighbourLands, type Rectangle } from './layout.ts';
-import { pairsOf } from './lists.ts';
 import { parcels } from './parcels.ts';
 import { type Position, shiftEast, shiftNorth, toPlane } from './plane.ts';
-import { closeRing } from './rings.ts';
 
 /** Boundaries along the lines of the straight grid, bent with them: neighbours get the same vertices. */
 
@@ -62,7 +61,7 @@ export function placesBetween(axis: Axis, at: number, from: number, to: number) 
 
 /** An open ring on the plane, in metres, from corners whose sides run along the grid. */
 export function outline(corners: Position[]) {
-  return pairsOf(closeRing(corners)).flatMap(([corner, next]) => {
+  return sidesOf(corners).flatMap(([corner, next]) => {
     const axis = corner[0] === next[0] ? 'u' : 'v';
     const at = axis === 'u' ? corner[0] : corner[1];
     const [from, to] = axis === 'u' ? [corner[1], next[1]] : [corner[0], next[0]];
@@ -82,7 +81,5 @@ export function outlineAlone(land: Rectangle) {
       (_, i): Position => [ua + ((ub - ua) * i) / steps, va + ((vb - va) * i) / steps],
     );
   };
-  return pairsOf(closeRing(cornersOf(land)))
-    .flatMap(side)
-    .map(toPlane);
+  return sidesOf(cornersOf(land)).flatMap(side).map(toPlane);
 }

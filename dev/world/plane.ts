@@ -1,7 +1,7 @@
 import { exampleSatelliteExtent } from '../../src/app/openProject/exampleFarm.ts';
 
 /** Two numbers, eastwards first: on the straight grid, on the plane, or longitude and latitude. */
-export type Position = [number, number];
+export type Position = readonly [number, number];
 
 /**
  * The plane on which the municipality is laid out: metres east (x) and north (y) of the example farm. Its lines were

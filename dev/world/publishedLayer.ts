@@ -1,9 +1,10 @@
-import { type Box, boxOf, middleOf } from './areas.ts';
-import type { Position } from './plane.ts';
+import { boxOfRings } from '../../src/core/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { middleOf } from './areas.ts';
 import type { Attributes, Geometry } from './service.ts';
 
 export interface PublishedRecord {
-  box: Box;
+  box: LonLatBox;
   properties: Attributes;
   geometry: Geometry;
 }
@@ -11,7 +12,7 @@ export interface PublishedRecord {
 interface Chunk {
   id: string;
   file: string;
-  bbox: Box;
+  bbox: LonLatBox;
   count: number;
   records: PublishedRecord[];
 }
@@ -67,8 +68,8 @@ function cutIntoChunks(layerId: string, records: PublishedRecord[]): Chunk[] {
 }
 
 const boxAround = (records: PublishedRecord[]) =>
-  boxOf(
-    records.flatMap(({ box: [west, south, east, north] }): Position[] => [
+  boxOfRings(
+    records.map(({ box: [west, south, east, north] }) => [
       [west, south],
       [east, north],
     ]),

@@ -1,4 +1,5 @@
-import type { Area, Box } from './areas.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
+import type { Area } from './areas.ts';
 import { clearings, embargoes } from './clearings.ts';
 import { municipality } from './layout.ts';
 import { glebas, indigenousLands, protectedAreas, settlementProjects } from './municipality.ts';
@@ -9,7 +10,7 @@ import type { Attributes } from './service.ts';
 /** A place in a registry's layer; every service that has the layer answers from the same ones. */
 export interface AreaRecord {
   ring: Position[];
-  box: Box;
+  box: LonLatBox;
   properties: Attributes;
 }
 
@@ -23,6 +24,11 @@ const record = ({ ring, box }: Area, attributes: Attributes): AreaRecord => ({
 const brazilianDate = (isoDate: string) => isoDate.split('-').reverse().join('/');
 const certified = properties.filter(({ parcelCode }) => parcelCode);
 
+/** The least piece of land that a family lives on there, by which properties are called small or large. */
+const fiscalModuleHa = 55;
+/** Some registrations wait for an answer of their owner. */
+const isPending = ({ index }: { index: number }) => index % 19 === 7;
+
 export const carRecords = properties.map((property) =>
   record(property, {
     cod_imovel: property.carCode,
@@ -31,10 +37,10 @@ export const carRecords = properties.map((property) =>
     municipio,
     uf,
     area: property.areaHa,
-    mod_fiscal: Math.round((property.areaHa / 55) * 100) / 100,
+    mod_fiscal: Math.round((property.areaHa / fiscalModuleHa) * 100) / 100,
     tipo_imovel: property.settlement ? 'AST' : 'IRU',
-    status: property.index % 19 === 7 ? 'PE' : 'AT',
-    situacao: property.index % 19 === 7 ? 'Pendente' : 'Ativo',
+    status: isPending(property) ? 'PE' : 'AT',
+    situacao: isPending(property) ? 'Pendente' : 'Ativo',
   }),
 );
 

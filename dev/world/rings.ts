@@ -1,9 +1,6 @@
 import { firstOf, pairsOf } from './lists.ts';
 import type { Position } from './plane.ts';
 
-/** Repeats the first vertex at the end, as the services write a ring. */
-export const closeRing = <Vertex>(ring: readonly Vertex[]) => [...ring, ...ring.slice(0, 1)];
-
 /** Whether a place lies in a ring, closed or not: a line to the east then crosses an odd number of sides. */
 export function ringContains(ring: Position[], [x, y]: Position) {
   let isIn = false;

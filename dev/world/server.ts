@@ -12,7 +12,7 @@ import { nominatim } from './placeSearch.ts';
 import { publishedData } from './publishedData.ts';
 import { terrain } from './relief.ts';
 import { satellite, staticMap } from './satellite.ts';
-import type { Ask, Service } from './service.ts';
+import type { Answer, Ask, Service } from './service.ts';
 import { embrapa, soilGrids } from './soil.ts';
 import { arcgisItems, wayback, waybackCatalogue } from './wayback.ts';
 
@@ -87,25 +87,30 @@ async function answer(request: IncomingMessage, response: ServerResponse, url: U
   }
   response.setHeader('access-control-allow-origin', '*');
   if (request.method === 'OPTIONS') {
-    response
-      .writeHead(204, { 'access-control-allow-headers': '*', 'access-control-allow-methods': '*' })
-      .end();
+    const allowed = { 'access-control-allow-headers': '*', 'access-control-allow-methods': '*' };
+    response.writeHead(204, allowed).end();
     return;
   }
   if (await applyFaults(request, response, place)) return;
-
   const [name = ''] = place.split('/', 1);
-  const found = await answerService(name, {
-    path: decodeURIComponent(place.slice(name.length)) || '/',
-    query: url.searchParams,
-    method: request.method,
-    body: await readBody(request),
-    world: `http://${request.headers.host}/world`,
-    headers: request.headers,
-    edition: readEdition(request, place),
-  });
-  const { status = found ? 200 : 404, type = 'application/json; charset=utf-8', body } = found ?? {};
-  const content = Buffer.from(body ?? '');
+  send(request, response, await answerService(name, await readAsk(request, url, name)));
+}
+
+/** What a request asks of the service that it names. */
+const readAsk = async (request: IncomingMessage, url: URL, name: string): Promise<Partial<Ask>> => ({
+  path: decodeURIComponent(url.pathname.slice(root.length + name.length)) || '/',
+  query: url.searchParams,
+  method: request.method,
+  body: await readBody(request),
+  world: `http://${request.headers.host}/world`,
+  headers: request.headers,
+  edition: readEdition(request, url.pathname.slice(root.length)),
+});
+
+/** No answer means that there is nothing at the address. */
+function send(request: IncomingMessage, response: ServerResponse, answer: Answer = { status: 404 }) {
+  const { status = 200, type = 'application/json; charset=utf-8', body = '' } = answer;
+  const content = Buffer.from(body);
   response.writeHead(status, {
     'content-type': type,
     'content-length': content.length,

@@ -1,4 +1,4 @@
-import type { Box } from './areas.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
 import type { Position } from './plane.ts';
 
 /** What a service is asked. */
@@ -22,7 +22,7 @@ export interface Answer {
 }
 
 /** West, south, east and north, parted by commas. What is missing is NaN, and such a box meets no other. */
-export function readBox(text: string | null | undefined): Box {
+export function readBox(text: string | null | undefined): LonLatBox {
   const [west, south, east, north] = (text ?? '').split(',');
   return [Number(west), Number(south), Number(east), Number(north)];
 }

@@ -1,6 +1,5 @@
-import { pairsOf } from './lists.ts';
+import { closeRing, sidesOf } from '../../src/core/geometry/ring.ts';
 import type { Position } from './plane.ts';
-import { closeRing } from './rings.ts';
 
 /** What IBGE knows by a code: a state, a municipality. */
 export interface Territory {
@@ -30,7 +29,7 @@ const coast: Position[] = [
 function keepNearer(ring: Position[], [x, y]: Position, [otherX, otherY]: Position) {
   const excess = ([px, py]: Position) =>
     (px - x) ** 2 + (py - y) ** 2 - (px - otherX) ** 2 - (py - otherY) ** 2;
-  return pairsOf(closeRing(ring)).flatMap(([from, to]): Position[] => {
+  return sidesOf(ring).flatMap(([from, to]): Position[] => {
     const [a, b] = [excess(from), excess(to)];
     const crossing = a < 0 !== b < 0 && a !== b;
     const share = a / (a - b);

@@ -1,4 +1,5 @@
-import { type Box, boxesMeet } from './areas.ts';
+import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { Picture } from './paint.ts';
 import type { Position } from './plane.ts';
 import { encodePng } from './png.ts';
@@ -13,7 +14,7 @@ type Colour = [red: number, green: number, blue: number];
 
 interface LineRecord {
   line: Position[];
-  box: Box;
+  box: LonLatBox;
   properties: Attributes;
 }
 
@@ -101,7 +102,7 @@ interface MapView {
   width: number;
   height: number;
   /** In degrees. */
-  box: Box;
+  box: LonLatBox;
   toPixel: (position: Position) => Position;
   fromPixel: (x: number, y: number) => Position;
 }
@@ -131,11 +132,11 @@ function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Ans
   const picture = new Picture(width, height);
   const outline = (line: Position[]) => picture.draw(line, [...layer.colour, lineOpacity]);
   if (layer.kind === 'lines') {
-    for (const { line } of layer.records.filter((record) => boxesMeet(record.box, box))) {
+    for (const { line } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
       outline(line.map(toPixel));
     }
   } else {
-    for (const { ring } of layer.records.filter((record) => boxesMeet(record.box, box))) {
+    for (const { ring } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
       const path = ring.map(toPixel);
       picture.fill(path, [...layer.colour, areaOpacity]);
       outline(path);
@@ -148,7 +149,7 @@ function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Ans
 function describePlace(layer: MapLayer, position: Position): Answer {
   const records = layer.kind === 'areas' ? layer.records : [];
   const found = records.find(
-    ({ box, ring }) => boxesMeet(box, [...position, ...position]) && ringContains(ring, position),
+    ({ box, ring }) => bboxesIntersect(box, [...position, ...position]) && ringContains(ring, position),
   );
   if (!found) return writeFeatures([]);
   const { ring, properties } = found;
