@@ -2,7 +2,7 @@ import type { LatLon } from '../core/records';
 import { CompassDial } from './CompassRose';
 import styles from './CompassSunSheet.module.css';
 import { MapSheet, ValueCells } from './MapSheet';
-import { compassPointLabel, formatWholeBearing } from './stakeout';
+import { compassPointLabel, formatWholeBearing } from './navigationTexts';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { useTrueHeading } from './useTrueHeading';
 

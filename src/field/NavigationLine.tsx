@@ -3,7 +3,7 @@ import type { LatLon } from '../core/records';
 import { type Board, placeOnBoard } from '../surface/board';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
-import { formatLineDistance } from './stakeout';
+import { formatLineDistance } from './navigationTexts';
 
 /** Shares of the way: the head stands clear of the distance, which is in the middle. */
 const placesOnWay = { distance: 0.5, head: 0.62 };

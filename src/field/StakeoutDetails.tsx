@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { copyText } from '../platform/clipboard';
 import { Button } from '../ui/Button';
 import { useTimer } from '../ui/hooks/useTimer';
+import { formatBearingDms, formatLatLonText } from './navigationTexts';
 import styles from './StakeoutPanel.module.css';
-import { formatBearingDms, formatLatLonText, type StakeoutTarget } from './stakeout';
+import type { StakeoutTarget } from './stakeout';
 import type { WayToTarget } from './useWayToTarget';
 
 interface StakeoutDetailsProps {

@@ -4,10 +4,11 @@ import { coverControls } from '../surface/coverControls';
 import { Button } from '../ui/Button';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { CompassRose } from './CompassRose';
+import { formatNavDistance } from './navigationTexts';
 import { toggleMyLocation } from './positionWatch';
 import { StakeoutDetails } from './StakeoutDetails';
 import styles from './StakeoutPanel.module.css';
-import { formatNavDistance, getTargetOriginLabels, relativeBearing, type StakeoutTarget } from './stakeout';
+import { getTargetOriginLabels, relativeBearing, type StakeoutTarget } from './stakeout';
 import { useWayToTarget, type WayToTarget } from './useWayToTarget';
 
 interface StakeoutPanelProps {

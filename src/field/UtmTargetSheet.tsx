@@ -5,7 +5,7 @@ import { Button } from '../ui/Button';
 import { Choice } from '../ui/Choice';
 import { TextField } from '../ui/Field';
 import { MapSheet } from './MapSheet';
-import { formatLatLonText } from './stakeout';
+import { formatLatLonText } from './navigationTexts';
 import styles from './UtmTargetSheet.module.css';
 import { beginUtmEntry, locateUtmEntry, parseUtmPair, type UtmEntry } from './utmEntry';
 import { computeUtmReadout, formatUtmReadout } from './utmReadout';

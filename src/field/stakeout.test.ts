@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest';
-import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
 import {
   compassPointLabel,
   formatBearingDms,
   formatNavDistance,
   formatWholeBearing,
-  makeStakeoutTarget,
-  measureNavigation,
-  type NavigationEdge,
-} from './stakeout';
+} from './navigationTexts';
+import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
+import { makeStakeoutTarget, measureNavigation, type NavigationEdge } from './stakeout';
 import { stepTo } from './track.testkit';
 
 const here = stepTo(0, 0, 0);

@@ -1,12 +1,7 @@
 import type { LatLon } from '../core/records';
 import { useFieldState } from './fieldState';
-import {
-  compassPointLabel,
-  formatWholeBearing,
-  measureNavigation,
-  type NavigationMetrics,
-  type StakeoutTarget,
-} from './stakeout';
+import { compassPointLabel, formatWholeBearing } from './navigationTexts';
+import { measureNavigation, type NavigationMetrics, type StakeoutTarget } from './stakeout';
 import { useTrueHeading } from './useTrueHeading';
 
 /** What the position tells of the way to the target. */

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { formatLatLonText } from '../../field/stakeout';
+import { formatLatLonText } from '../../field/navigationTexts';
 import { isFieldMode } from '../../platform/fieldMode';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';
