@@ -210,6 +210,9 @@ describe('lines made to end at another', () => {
     const missed = draw().use('trimext', [-40, 10], [100, 100]);
     expect(missed.toast()).toBe('Toque numa linha/borda que sirva de limite.');
     expect(missed.state().begun).toBeDefined();
+    const turned = draw().use('trimext', [-100, 10], [0, 60]);
+    expect(turned.toast()).toBe('O limite fica do outro lado: toque na outra ponta da linha.');
+    expect(entityLengthM(turned.last())).toBeCloseTo(60, 2);
     const parallel = draw().use('line', [-100, 60], [-40, 60]).run(finishDraft(false));
     parallel.use('trimext', [-40, 10], [-70, 60]);
     expect([parallel.toast(), parallel.state().begun]).toEqual([
