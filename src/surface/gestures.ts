@@ -58,9 +58,6 @@ export interface TimedPixel extends Pixel {
 
 interface Finger {
   kind: 'finger';
-  start: Pixel;
-  /** Where it is now. */
-  at: Pixel;
   travel: Travel;
   isDragging: boolean;
   /** Its places of the last moment, while it drags. */
@@ -93,6 +90,7 @@ const shortestFlingS = 0.02;
 const doubleTapMs = 350;
 const doubleTapPx = 30;
 const twoFingerTapMs = 300;
+/** In levels of the zoom. */
 const twoFingerTapSpread = 0.15;
 const twoFingerTapPx = 30;
 
@@ -137,7 +135,7 @@ function pressPointer(
     state: {
       ...state,
       pointers,
-      touch: { kind: 'finger', start: at, at, travel, isDragging: false, samples: [] },
+      touch: { kind: 'finger', travel, isDragging: false, samples: [] },
     },
     gesture: { kind: 'press', ...at },
   };
@@ -150,11 +148,12 @@ function measureSpan([first, second]: readonly Pointer[]): number {
 
 function movePointer(state: GestureState, event: PointerChange, rules: GestureRules): GestureStep {
   const { id, x, y } = event;
-  if (!state.pointers.some((pointer) => pointer.id === id)) return { state };
-  const pointers = state.pointers.map((pointer) => (pointer.id === id ? { ...pointer, x, y } : pointer));
+  const before = state.pointers.find((pointer) => pointer.id === id);
+  if (!before) return { state };
+  const pointers = state.pointers.map((pointer) => (pointer === before ? { ...before, x, y } : pointer));
   switch (state.touch?.kind) {
     case 'finger': {
-      const touch = moveFinger(state.touch, event, rules);
+      const touch = moveFinger(state.touch, before, event, rules);
       const { isDragging, travel } = touch;
       return {
         state: { ...state, pointers, touch },
@@ -173,18 +172,22 @@ function movePointer(state: GestureState, event: PointerChange, rules: GestureRu
   }
 }
 
-function moveFinger(finger: Finger, { x, y, timeMs }: PointerChange, { isDrag }: GestureRules): Finger {
-  const { start, at } = finger;
-  const [dx, dy] = [x - start.x, y - start.y];
+function moveFinger(
+  finger: Finger,
+  before: Pointer,
+  { x, y, timeMs }: PointerChange,
+  { isDrag }: GestureRules,
+): Finger {
+  const [dx, dy] = [x - before.start.x, y - before.start.y];
   const travel = {
     dx,
     dy,
     reach: Math.max(finger.travel.reach, Math.abs(dx), Math.abs(dy)),
-    path: finger.travel.path + Math.abs(x - at.x) + Math.abs(y - at.y),
+    path: finger.travel.path + Math.abs(x - before.x) + Math.abs(y - before.y),
   };
   const isDragging = finger.isDragging || isDrag(travel);
   const samples = isDragging ? [...recentSamples(finger, timeMs), { x, y, timeMs }] : [];
-  return { ...finger, at: { x, y }, travel, isDragging, samples };
+  return { ...finger, travel, isDragging, samples };
 }
 
 const recentSamples = ({ samples }: Finger, nowMs: number) =>
