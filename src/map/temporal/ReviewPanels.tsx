@@ -7,11 +7,10 @@ import { describeDrawing } from '../../temporal/review/describeDrawing';
 import { nameOfReviewed } from '../../temporal/review/prepareSurvey';
 import { SurveyBar } from '../../temporal/review/SurveyBar';
 import type { MapGroups } from '../groups';
-import footerStyles from '../MapFooter.module.css';
-import styles from '../map.module.css';
 import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import { featuresBounds } from '../view/featuresBounds';
+import styles from './ReviewPanels.module.css';
 
 const TemporalSurveyPanel = lazy(async () => ({
   default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
@@ -29,7 +28,7 @@ export function SurveyHead({ survey, feature }: Pick<MapGroups, 'survey'> & { fe
       >
         <X size={20} aria-hidden="true" />
       </button>
-      <h2 className={styles.reviewed}>
+      <h2 className={styles.name}>
         <span>{nameOfReviewed(feature)}</span>
       </h2>
     </>
@@ -44,8 +43,8 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
   // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
   const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
   return (
-    <footer className={`${footerStyles.footer} ${footerStyles.years}`}>
-      <p className={`${footerStyles.hint} ${footerStyles.centered}`} data-map-control>
+    <footer className={styles.panel}>
+      <p className={styles.hint} data-map-control>
         {describeDrawing(survey, {
           pendingVertices: area.vertices.length,
           hasChosen: area.selected !== undefined,
