@@ -12,6 +12,7 @@ import type { OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/surveyFeature';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import type { MapStart } from './appState';
+import { outlinePoints } from './openProject/outlinePoints';
 
 /** Surveys and projects as the map shows them. */
 
@@ -69,20 +70,15 @@ function findFormerKey({ points, info }: ParsedData): string | undefined {
 }
 
 /** The open project's corners, and its outline as a feature. */
-export function describeOutline({
-  parsedData,
-  propertyInfo,
-  orderedVertices,
-  confrontantes,
-  sigefProvided,
-}: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
+export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
+  const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = project;
   if (!parsedData) return undefined;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
-  const hasPerimeter = orderedVertices.length >= 3;
-  const points = hasPerimeter ? orderedVertices : parsedData.points;
-  const boundaries = hasPerimeter
-    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
-    : parsedData.boundaries;
+  const points = outlinePoints(project);
+  const boundaries =
+    points === orderedVertices
+      ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
+      : parsedData.boundaries;
   return {
     vertices: points.map((point) => ({
       ...surveyToLatLon(point, system),

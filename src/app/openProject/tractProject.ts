@@ -12,6 +12,7 @@ import { type OpenProject, reopenProject } from '../../project/openProject';
 import { loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { AppState } from '../appState';
+import { outlinePoints } from './outlinePoints';
 import { addOwnSigner } from './projectActions';
 
 /** What the projects say of a tract that is divided on the map. */
@@ -48,14 +49,14 @@ const placePoints = (points: readonly SurveyPoint[], system: SurveySystem) =>
  * Whether the tract is the project's land, or a part of it. A neighbour may have a whole side in common, so the corners
  * alone don't tell. A lot has some of its tract's corners, so its project must have all of them.
  */
-function isLandOf({ meta, parsedData, orderedVertices }: OpenProject, ring: readonly RingVertex[]): boolean {
+function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
+  const { meta, parsedData } = project;
   if (!parsedData) return false;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   const points = placePoints(parsedData.points, system);
   const shared = ring.filter((corner) => points.some((point) => isSamePlace(corner, point)));
   if (shared.length < 2 || (meta?.parcel && shared.length < ring.length)) return false;
-  const perimeter = orderedVertices.length >= 3 ? placePoints(orderedVertices, system) : points;
-  return haveCommonLand(perimeter, ring);
+  return haveCommonLand(placePoints(outlinePoints(project), system), ring);
 }
 
 /** The project that a tract belongs to: the open one, or the one that was stored when the tract was divided before. */

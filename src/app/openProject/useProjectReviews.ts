@@ -3,6 +3,7 @@ import { buildSurveyFeature } from '../../registries/surveyFeature';
 import type { LendingProject } from '../../temporal/review/reportIssuer';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
 import { type App, changeProject, changeTools } from '../appState';
+import { outlinePoints } from './outlinePoints';
 
 /**
  * The reviews of properties through the years that are stored with the open project, and what that lends to a review of
@@ -27,7 +28,7 @@ function useLendingProject(app: App): LendingProject | undefined {
   const { meta, parsedData, orderedVertices, propertyInfo } = app.value.project;
   return useMemo(() => {
     if (!meta || !parsedData) return undefined;
-    const points = orderedVertices.length >= 3 ? orderedVertices : parsedData.points;
+    const points = outlinePoints({ orderedVertices, parsedData });
     const feature = buildSurveyFeature({ points }, parsedData.info.coordinateSystem, meta.name);
     const name = propertyInfo.nomeImovel || meta.name;
     return feature && { name, propertyInfo, perimeter: feature.geometry };
