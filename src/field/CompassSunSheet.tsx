@@ -1,5 +1,5 @@
 import type { LatLon } from '../core/records';
-import { CompassDial } from './CompassRose';
+import { CompassDial } from './CompassDial';
 import styles from './CompassSunSheet.module.css';
 import { MapSheet, ValueCells } from './MapSheet';
 import { compassPointLabel, formatWholeBearing } from './navigationTexts';

@@ -1,5 +1,6 @@
 import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
-import { FieldNotices, GpsStatusChip } from '../field/GpsStatusChip';
+import { FieldNotices } from '../field/FieldNotices';
+import { GpsStatusChip } from '../field/GpsStatusChip';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import type { ControlsArrangement } from './arrangeControls';

@@ -1,5 +1,7 @@
 import { useFieldState } from '../../field/fieldState';
-import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
+import { NavigationLine } from '../../field/NavigationLine';
+import { PillLabel } from '../../field/PillLabel';
+import { TargetMarks } from '../../field/TargetMarks';
 import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { LayerProps } from '../layers';
