@@ -1,4 +1,4 @@
-import styles from './DivisionPanel.module.css';
+import styles from './LotSwatches.module.css';
 import { lotColorPalette } from './lots';
 
 interface LotSwatchesProps {
