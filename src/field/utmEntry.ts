@@ -22,10 +22,15 @@ const readoutPattern = new RegExp(
   String.raw`^\s*(\d{1,2})\s*([NS])\s+E\s*(${metres})\s+N\s*(${metres})\s*$`,
   'i',
 );
-/** Not the central meridian: "-45", "45°". */
-const zonePattern = /(?:^|[^\d.,−-])(\d{1,2})\s*([C-HJ-NP-X])?(?![\d.,°ºA-Z])/i;
+/** "Fuso 23", "23S" or "22 K": neither the name of a point, "P12", nor a central meridian. */
+const zonePatterns = [
+  /(?:fuso|zona|zone|utm)\W*(\d{1,2})\s*([CDF-HJ-NP-X])?(?![\d.,A-Z])/i,
+  /(?:^|[^\dA-Z.,−-])(\d{1,2})\s*([CDF-HJ-NP-X])(?![\d.,A-Z])/i,
+];
 const northingFirst = /N[^\dE]*\d[\d.,]*[^\dE]*E/i;
 const leastMetres = 10_000;
+/** Northings as large as this are Brazil's south of the equator. */
+const leastSouthernMetres = 1e6;
 
 /**
  * The whole entry from a copied pair such as "23S  E 234.567,89  N 8.245.678,12", "234567.89, 8245678.12" or
@@ -39,12 +44,16 @@ export function parseUtmPair(text: string, entry: UtmEntry): UtmEntry | undefine
   const numbers = text.match(new RegExp(metres, 'g')) ?? [];
   const [first, second, ...more] = numbers.filter((number) => parseMetres(number) >= leastMetres);
   if (!first || !second || more.length) return undefined;
-  const [, zone = entry.zone, band] = zonePattern.exec(text) ?? [];
+  const match = zonePatterns.map((pattern) => pattern.exec(text)).find((found) => found !== null);
+  const [zoneText = '', zone = entry.zone, letter] = match ?? [];
   const isNorthingFirst =
-    parseMetres(first) >= 1e6 ||
-    (parseMetres(second) < 1e6 && northingFirst.test(text.replace(zonePattern, '')));
+    parseMetres(first) >= leastSouthernMetres ||
+    (parseMetres(second) < leastSouthernMetres && northingFirst.test(text.replace(zoneText, '')));
   const [e, n] = isNorthingFirst ? [second, first] : [first, second];
-  return { zone, hemisphere: band ? readHemisphere(band) : entry.hemisphere, e, n };
+  // In "Fuso 23 N 8245678" the letter is the northing's.
+  const isBand =
+    letter !== undefined && !(letter.toUpperCase() === 'N' && parseMetres(n) >= leastSouthernMetres);
+  return { zone, hemisphere: isBand ? readHemisphere(letter) : entry.hemisphere, e, n };
 }
 
 /** "S" is the south, as surveyors write it; other letters are the bands that some programs print. */
