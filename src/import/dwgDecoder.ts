@@ -1,5 +1,6 @@
 import type { LibreDwgEx } from '@mlightcad/libredwg-web';
-import type { DwgDatabase, DwgPosition } from './dwgDrawing';
+import type { CadPoint } from './cadRecords';
+import type { DwgDatabase, DwgVertex } from './dwgDrawing';
 
 interface DecodedDwg {
   database: DwgDatabase;
@@ -63,11 +64,16 @@ function restoreLinkedVertices(database: DwgDatabase, decoder: LibreDwgEx, data:
       return link ? decoder.dwg_ref_get_object(link) : 0;
     };
     const last = readLink('last_vertex');
-    const vertices = new Map<Pointer, DwgPosition>();
+    const readVertex = (fields: Pointer): DwgVertex => {
+      const read = <Value>(field: string) => decoder.dwg_dynapi_entity_data<Value>(fields, field);
+      const bulge = entity.type === 'POLYLINE2D' ? read<number>('bulge') : undefined;
+      return { ...read<Partial<CadPoint>>('point'), bulge, flag: read<number>('flag') };
+    };
+    const vertices = new Map<Pointer, DwgVertex>();
     let vertex = last && readLink('first_vertex');
     while (vertex && !vertices.has(vertex)) {
       const fields = decoder.dwg_object_to_entity_tio(vertex);
-      vertices.set(vertex, decoder.dwg_dynapi_entity_data<DwgPosition>(fields, 'point'));
+      vertices.set(vertex, readVertex(fields));
       vertex = vertex === last ? 0 : findNextEntity(decoder, vertex, fields);
     }
     if (vertices.has(last)) entity.vertices = [...vertices.values()];

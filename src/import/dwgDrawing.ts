@@ -1,4 +1,5 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
+import { splineFrameFlag } from '../core/dxfRecords';
 import { type CadAttribute, findMarkerName, readCadAttributes } from './cadAttributes';
 import {
   type CadDrawing,
@@ -21,6 +22,11 @@ export interface DwgDatabase {
 
 /** Damaged files lack some of the numbers, or the whole position. */
 export type DwgPosition = Partial<CadPoint> | null | undefined;
+
+export type DwgVertex = DwgPosition & {
+  /** The bits that a DXF has in group 70; only older kinds of polylines have them. */
+  flag?: number;
+};
 
 /** Angles are in radians. */
 type DwgEntity = DwgPlacing &
@@ -55,7 +61,7 @@ interface DwgPlane {
 
 interface DwgPolyline {
   type: 'LWPOLYLINE' | 'POLYLINE2D' | 'POLYLINE3D';
-  vertices?: DwgPosition[];
+  vertices?: (DwgVertex | null | undefined)[];
   /** Of all vertices; older outlines may have a height at each. */
   elevation?: number;
   flag?: number;
@@ -209,9 +215,10 @@ const closedFlag = 1;
 const lightweightClosedFlag = 512;
 
 function readPolyline({ type, vertices, elevation, flag = 0 }: DwgPolyline): CadPart {
-  const points = readPoints(vertices);
-  if (points.length === 0) return {};
   const isLightweight = type === 'LWPOLYLINE';
+  const isOnLine = (vertex: DwgVertex | null | undefined) => !((vertex?.flag ?? 0) & splineFrameFlag);
+  const points = readPoints(isLightweight ? vertices : vertices?.filter(isOnLine));
+  if (points.length === 0) return {};
   const closed = (flag & (isLightweight ? lightweightClosedFlag : closedFlag)) !== 0;
   const heightOf = ({ z }: CadPoint) => (isLightweight ? elevation : z || elevation);
   return { polylines: [{ vertices: points.map((point) => ({ ...point, z: heightOf(point) })), closed }] };

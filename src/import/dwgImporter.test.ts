@@ -84,6 +84,16 @@ test.each([
   expect(extractDwgDrawing({ entities: [mirrored] }).polylines).toMatchObject([{ closed }]);
 });
 
+test('the frame that steers a smoothed outline is no part of it', () => {
+  const vertices = [
+    { x: 0, y: 0, flag: 16 },
+    { x: 1, y: 1, flag: 8 },
+    { x: 2, y: 0 },
+  ];
+  const { polylines } = extractDwgDrawing({ entities: [{ type: 'POLYLINE2D', vertices }] });
+  expect(polylines[0]?.vertices.map(({ x }) => x)).toEqual([1, 2]);
+});
+
 test('a multi-line text runs in its own direction', () => {
   const text = { type: 'MTEXT', text: 'M-01', textHeight: 1 } as const;
   const { texts } = extractDwgDrawing({
