@@ -8,8 +8,9 @@ import {
   chosenCoordinateSystem,
   noCoordinateSystem,
 } from '../ui/CoordinateSystemFields';
+import { Notice } from '../ui/Notice';
 import { ChoiceList } from './ChoiceList';
-import { isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
+import { convertCadLotsToFeatures, isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';
 import { WarningList } from './WarningList';
@@ -60,6 +61,8 @@ function LotsOnSatellite({
   // Lots in degrees have their place without a zone; the map still wants the system named.
   const ownSystem = result.coordSystem ?? (isGeographicLotSet(lots) ? 'WGS 84' : '');
   const coordinateSystem = chosenCoordinateSystem(choice) ?? ownSystem;
+  const areNowhere =
+    coordinateSystem !== '' && convertCadLotsToFeatures(lots, coordinateSystem, '').length === 0;
   return (
     <Card title={`Ver os ${lots.length} lotes no satélite`}>
       <p>
@@ -74,9 +77,15 @@ function LotsOnSatellite({
           disabled={isBusy}
         />
       )}
+      {areNowhere && (
+        <Notice tone="warn">
+          Neste sistema os lotes não têm lugar no mapa. Confira o fuso e o hemisfério; se o desenho estiver em
+          coordenadas locais, escolha o lote na lista abaixo.
+        </Notice>
+      )}
       <Button
         block
-        disabled={isBusy || !coordinateSystem}
+        disabled={isBusy || !coordinateSystem || areNowhere}
         onClick={() => onSend(lots, coordinateSystem, choice)}
       >
         🛰️ Ver todos os lotes no satélite

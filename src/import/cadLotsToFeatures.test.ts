@@ -39,6 +39,11 @@ test.each([
   expect(ring?.[0]).toEqual([expect.closeTo(lon, 8), expect.closeTo(lat, 8)]);
 });
 
+test('leaves out lots of a grid that only looks like a zone', () => {
+  const lots = [lot(square({ e: 150_100, n: 250_100 }, 100))];
+  expect(convertCadLotsToFeatures(lots, 'SIRGAS 2000 / UTM zone 23S', 'loteamento.dxf')).toEqual([]);
+});
+
 test('describes the lot and keeps the names that half of its vertices have', () => {
   const corners = square({ e: -51.7, n: -14 }, 0.001);
   const named = (...names: string[]) => corners.map((place, i) => ({ ...place, name: names[i] }));

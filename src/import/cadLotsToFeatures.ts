@@ -2,7 +2,7 @@ import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { closeRing } from '../core/geometry/ring';
 import type { PublicFeature } from '../core/publicFeature';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting } from '../core/utmRanges';
+import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import type { LonLat } from '../core/webMercator';
 import { isAtLeastHalf } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
@@ -50,7 +50,8 @@ export function convertCadLotsToFeatures(
     const vertices = lot.vertices ?? [];
     if (vertices.length < 3) return [];
     const ring = closeRing(vertices.map(toLonLat));
-    if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90)) return [];
+    // Eastings of a town's own grid pass for those of a zone; its northings then lie at a pole.
+    if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && isUtmLatitude(lat))) return [];
 
     const names = vertices.map((vertex) => vertex.name?.trim());
     const keepsNames = isAtLeastHalf(names.filter(Boolean).length, names.length);
