@@ -55,6 +55,15 @@ test.each([
   expect(normalizeSolution(text)).toBe(solution);
 });
 
+test('a point without a name takes none that another one has', () => {
+  const namesOf = (...names: (string | undefined)[]) =>
+    normalizeRawPoints(names.map((name, i) => ({ name, e: 500_000 + i, n: 7_456_000 }))).points.map(
+      ({ name }) => name,
+    );
+  expect(namesOf(undefined, 'P5', 'P1', 'P2')).toEqual(['P6', 'P5', 'P1', 'P2']);
+  expect(namesOf(undefined, 'A', undefined)).toEqual(['P1', 'A', 'P3']);
+});
+
 test('converts all geographic rows into the zone of the first', () => {
   const rows = [
     { name: 'A', lat: '-15,78', lon: '-48,5', h: '1' },

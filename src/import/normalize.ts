@@ -29,7 +29,7 @@ export function normalizeRawPoints(
 ): NormalizedPoints {
   const { utmZone, parserId = 'pt' } = options;
   const { located, invalidIndices, usedZone } = locateRows(rows, utmZone);
-  const ownNames = located.map(({ row, index }) => cleanName(row) || `P${index + 1}`);
+  const ownNames = nameRows(located);
   const names = numberRepeats(ownNames, (name, occurrence) => `${name}_${occurrence}`);
   const points = located.map(({ row, index, position: { e, n }, h }, i) => {
     const id = row.id ?? `${parserId}_${index}`;
@@ -43,6 +43,20 @@ export function normalizeRawPoints(
     if (names[i] !== ownNames[i]) warnings.push(noticeRenamed(ownNames[i]!, names[i]!, each.index + 1));
   }
   return { points, warnings, invalidIndices, usedZone };
+}
+
+/** Each row's own name; one without gets a number that no other row is called by. */
+function nameRows(located: readonly LocatedRow[]): string[] {
+  const written = located.map(({ row }) => cleanName(row));
+  const taken = new Set(written);
+  let next = (located.at(-1)?.index ?? 0) + 1;
+  return located.map(({ index }, i) => {
+    if (written[i]) return written[i];
+    let name = `P${index + 1}`;
+    while (taken.has(name)) name = `P${++next}`;
+    taken.add(name);
+    return name;
+  });
 }
 
 const cleanName = ({ name }: RawPoint) => textOrNone(name)?.trim().replace(/:$/, '').trim();
