@@ -12,6 +12,7 @@ test.each([
   ['northing first', 'P1;7456123,456;512345,678;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['easting first', 'P1;512345,678;7456123,456;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['northing first in the north', 'P1;123456,789;655123,45;91', { e: 655123.45, n: 123456.789, h: 91 }],
+  ['northing first on the equator', 'P1;3800,789;655123,45;91', { e: 655123.45, n: 3800.789, h: 91 }],
   ['code right after the height', 'P1  512345.678  7456123.456  812.3 CERCA', { e: 512345.678, h: 812.3 }],
   ['column of codes empty', 'P1,,512345.678,7456123.456,812.3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
@@ -144,6 +145,15 @@ test.each([
 test.each([
   ['Ponto;Vértice;E;N\n1;DHQX-M-01;512000;7456000\n2;DHQX-M-02;512100;7456000', 'DHQX-M-01'],
   ['Nome;Marco;E;N\nJoão;M-01;512000;7456000\nJoão;M-02;512100;7456000', 'M-01'],
+  [
+    'Nome do ponto;Código do ponto;E;N\n1;CERCA;512000;7456000\n2;CERCA;512100;7456000\n3;PORTEIRA;512100;7456100',
+    '1',
+  ],
+  ['ID;Nome;E;N\n1;Rio;512000;7456000\n2;Rua;512100;7456000\n3;Rio;512100;7456100', '1'],
+  [
+    'Nº;Marco;E;N\n1;M-1;512000;7456000\n2;M-2;512100;7456000\n3;M-3;512100;7456100\n4;M-3;512000;7456100',
+    'M-1',
+  ],
   ['Ponto;Marco;E;N\n7;3;512000;7456000\n8;3;512100;7456000', '7'],
 ])('of several columns that may name the points takes the one that tells most in %s', (text, name) => {
   expect(read(text).points[0]?.name).toBe(name);
@@ -189,8 +199,15 @@ test('knows heights above the sea by their heading, unless others stand beside t
   const knowsIn = (heights: string) =>
     read(`Ponto;Este;Norte;${heights}\nA;512000;7456000;700;690\n`).points[0]?.isOrthometric;
   expect(
-    ['Ortho. Hgt.', 'Alt. Ortométrica', 'Ellip. Hgt.', 'Cota', 'Ortho. Hgt.;Ellip. Hgt.'].map(knowsIn),
-  ).toEqual([true, true, undefined, undefined, undefined]);
+    ['Ortho. Hgt.', 'Alt. Ortométrica', 'Altitude Normal (m)', 'Altitude Geoidal', 'Altitude MSL'].map(
+      knowsIn,
+    ),
+  ).toEqual([true, true, true, true, true]);
+  expect(['Ellip. Hgt.', 'Cota', 'Ortho. Hgt.;Ellip. Hgt.'].map(knowsIn)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
 });
 
 test('brings precisions at 95% to one standard deviation', () => {
@@ -286,6 +303,7 @@ test.each([
 
 test.each([
   ['near the equator both may be', 'P1,310000.2,480000.1,90', true],
+  ['beside the equator one may be', 'P1,3800.2,490000.1,90', true],
   ['of a grid of its own both may be', 'P1,1044.445,1310.297,98', true],
   ['the size tells', 'P1,512345.6,7456123.4,98', undefined],
   ['the size tells in the north', 'P1,123456.7,655123.4,98', undefined],
@@ -338,6 +356,11 @@ test.each([
   ['a quarter of a town', 'Maringá, Zona 7 Sul\nPonto;E;N\nA;512000;7456000', undefined],
   ['a time zone', 'Ponto;E;N;Timezone\nA;512000;7456000;-03:00', undefined],
   ['a reference number', 'id,x,y,srid\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
+  [
+    'a title for its zone and a column for its datum',
+    'Fuso 23S\nPonto;E;N;Datum\nA;512000;7456000;SAD69',
+    'SAD 69 / UTM zone 23S',
+  ],
   ['a line for each', 'Datum: SAD 69\nFuso: 23 S\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
   [
     'a farm called like a datum',
@@ -349,6 +372,11 @@ test.each([
   const { points, coordSystem } = read(text);
   expect(coordSystem).toBe(system);
   expect(points[0]).toMatchObject({ name: expect.stringMatching(/^[A1]$/), e: expect.closeTo(512000, 0) });
+});
+
+test('knows the zone by degrees beside the metres also where the first point lies across its border', () => {
+  const lines = 'A,192354.5497,7453330.2193,-23,-48.001\nB,192457.1296,7453332.3202,-23,-48\n';
+  expect(read(`Ponto,E,N,Lat,Lon\n${lines}`).coordSystem).toBe('SIRGAS 2000 / UTM zone 23S');
 });
 
 test.each([
@@ -384,6 +412,8 @@ test.each([
   ['Nome,Este,Norte,Altura do Alvo,Cota (m)', 800],
   ['Name,Easting,Northing,Rod height,Elevation (m)', 800],
   ['Nome,Este,Norte,Alt. Inst.,Cota (m)', 800],
+  ['Ponto,E,N,Altura,Cota', 800],
+  ['Ponto,E,N,Altura (m),Altitude (m)', 800],
 ])('takes no antenna for the height in %s', (header, height) => {
   expect(read(`${header}\nM-01,512000.123,7456000.456,2.000,800`).points[0]?.h).toBe(height);
 });

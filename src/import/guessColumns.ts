@@ -14,7 +14,7 @@ import {
   type RawPoint,
   ungroupThousands,
 } from './rawPoints';
-import { toDecimalText } from './writtenAngles';
+import { largestAngles, toDecimalText } from './writtenAngles';
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */
@@ -47,15 +47,18 @@ function guessBesideGap(rows: readonly string[][]): PointColumns {
   return { name, ...Object.fromEntries(mappedColumns(others).map(([field, column]) => [field, column + 1])) };
 }
 
-/** Metres above the sea. No ground in Brazil lies lower, but its longitudes in degrees are all less. */
-const belowAnyGround = -28;
+/** Brazil's islands end at 28.8° W. */
+const easternmostLongitude = -28;
+/** No ground in Brazil lies so many metres below the sea: what passes for such a height is a longitude. */
+const belowAnyGround = easternmostLongitude;
 /** Brazil ends at 33.8° S and begins at 34.8° W: what is farther from zero is the longitude. */
 const southernmostLatitude = -34;
 /** Metres; Brazil ends 583 km north of the equator. */
 const aboveNorthernBrazil = 600_000;
 
-/** Brazil's islands end at 28.8° W. Other small numbers are metres of a local grid. */
-export const isInDegrees = (lon: number, lat: number) => lon < -28 && lon >= -180 && Math.abs(lat) <= 90;
+/** Other small numbers are metres of a local grid. */
+export const isInDegrees = (lon: number, lat: number) =>
+  lon < easternmostLongitude && lon >= -largestAngles.lon && Math.abs(lat) <= largestAngles.lat;
 
 /** Which of the usual headerless layouts the numbers of the first rows look like. */
 export function guessColumnLayout(rows: readonly string[][]): PointColumns {
@@ -69,11 +72,7 @@ export function guessColumnLayout(rows: readonly string[][]): PointColumns {
     return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
   }
   if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
-  const isNorthernBrazil =
-    isEasting(third) &&
-    third > aboveNorthernBrazil &&
-    second > aboveAnyHeight &&
-    second < aboveNorthernBrazil;
+  const isNorthernBrazil = isEasting(third) && third > aboveNorthernBrazil && second < aboveNorthernBrazil;
   const isNorthFirst = (second > largestEasting && third < largestEasting) || isNorthernBrazil;
   return isNorthFirst ? { name: 0, n: 1, e: 2, h: 3, code: 4 } : { name: 0, e: 1, n: 2, h: 3, code: 4 };
 }
@@ -96,5 +95,5 @@ function isWronglyGuessed(row: RawPoint): boolean {
  */
 export function mayBeExchanged({ e, n }: PlaneVertex): boolean {
   if (Math.abs(e) < leastEasting && Math.abs(n) < leastEasting) return true;
-  return isEasting(n) && n <= aboveNorthernBrazil && e > aboveAnyHeight && e < aboveNorthernBrazil;
+  return isEasting(n) && n <= aboveNorthernBrazil && e < aboveNorthernBrazil;
 }

@@ -21,6 +21,21 @@ const isHeight: HeadingTest = (heading) =>
 
 /** "Altitude geométrica" is what geodesists call the one above the ellipsoid. */
 const aboveEllipsoid = /elips|ellips|elip(?:_|$)|ellip(?:_|$)|(?:^|_)(?:ell|geometrica|geom|geo)(?:_|$)/;
+/** "Altitude normal" is what IBGE calls the one above the sea. */
+const aboveSea = /(?:^|_)(?:ort\w*|normal|geoidal|msl|nmm)(?:_|$)/;
+/** Without another word these are heights over the ground where "Cota" or "Altitude" stands beside them. */
+const mayBeOverGround = /altura|height|hgt/;
+const isOneWord: HeadingTest = (heading) => !heading.includes('_');
+
+/** Which of several heights is the point's: the likeliest first. */
+const heightRanks: readonly HeadingTest[] = [
+  (heading) => aboveSea.test(heading),
+  (heading) => isOneWord(heading) && !mayBeOverGround.test(heading),
+  (heading) => !mayBeOverGround.test(heading),
+  isOneWord,
+  () => true,
+];
+
 const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
 /** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
@@ -33,11 +48,9 @@ export const findHeights: ColumnRule = (headings, { name }) => {
     aboveEllipsoid.test(heading) || (heading === 'h' && geographicHeading.test(headings[column - 1] ?? ''));
   const ellipsoidal = heights.find(isEllipsoidal);
   const others = heights.filter((height) => !isEllipsoidal(height));
-  const own =
-    others.find(({ heading }) => /(?:^|_)ort/.test(heading)) ??
-    others.find(({ heading }) => !heading.includes('_')) ??
-    others[0] ??
-    ellipsoidal;
+  const [own = ellipsoidal] = heightRanks.flatMap(
+    (isMeant) => others.find(({ heading }) => isMeant(heading)) ?? [],
+  );
   return {
     ...(own && { h: own.column }),
     ...(ellipsoidal && ellipsoidal !== own && { ellipsoidalH: ellipsoidal.column }),
@@ -46,4 +59,4 @@ export const findHeights: ColumnRule = (headings, { name }) => {
 
 /** Whether the only heights of a list are above the sea by their heading. */
 export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
-  h !== undefined && ellipsoidalH === undefined && /(?:^|_)ort/.test(normalizeHeader(header[h] ?? ''));
+  h !== undefined && ellipsoidalH === undefined && aboveSea.test(normalizeHeader(header[h] ?? ''));

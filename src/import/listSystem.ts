@@ -1,8 +1,8 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { isShiftedDatum } from '../core/datums';
 import type { SurveyPoint } from '../core/records';
-import { nameUtmSystem } from '../core/systemText';
-import { latLonToUtm } from '../core/utmCoordinates';
+import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
+import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { RawPoint } from './rawPoints';
@@ -49,10 +49,15 @@ function listNamedSystems(
   const datums = remarks.flatMap((text) => findNamedDatum(text) ?? []);
   const datum = datums.includes('SIRGAS 2000') ? 'SIRGAS 2000' : datums[0];
   const findSystem = (text: string) => findNamedSystem(text, northing, datum) ?? [];
-  const ofPoints = new Set([...columnTexts].flatMap(findSystem));
-  if (ofPoints.size > 0) return [...ofPoints];
   const remarked = remarks.flatMap(findSystem);
-  return [...remarked.filter(hasZone), ...remarked].slice(0, 1);
+  const [ofList] = [...remarked.filter(hasZone), ...remarked];
+  const ofPoints = new Set([...columnTexts].flatMap(findSystem));
+  if (ofPoints.size === 0) return ofList === undefined ? [] : [ofList];
+  // A column may name the datum, and a title the zone.
+  const { zoneLabel } = parseCoordinateSystem(ofList);
+  return [...ofPoints].map((system) =>
+    hasZone(system) || !zoneLabel ? system : nameUtmSystem(system, zoneLabel),
+  );
 }
 
 const hasZone = (system: string | undefined) => system?.includes('zone') ?? false;
@@ -73,11 +78,20 @@ function findZoneOfDegrees(rows: readonly RawPoint[], namedSystem: string | unde
     const [e, n] = [parseLocaleNumber(row.e), parseLocaleNumber(row.n)];
     const [lat, lon] = [parseLocaleNumber(row.lat), parseLocaleNumber(row.lon)];
     if (![e, n, lat, lon].every(Number.isFinite)) continue;
-    const place = latLonToUtm(lat, lon);
-    if (Math.hypot(place.e - e, place.n - n) > samePlaceM) return undefined;
-    return nameUtmSystem(namedSystem ?? 'SIRGAS 2000', place.zone);
+    const zone = listZonesAround(lat, lon).find((each) => {
+      const place = latLonToUtm(lat, lon, each);
+      return Math.hypot(place.e - e, place.n - n) <= samePlaceM;
+    });
+    return zone && nameUtmSystem(namedSystem ?? 'SIRGAS 2000', zone);
   }
   return undefined;
+}
+
+/** The zone of a place and both beside it: a farm across their border is surveyed in one of them, and so on the equator. */
+function listZonesAround(lat: number, lon: number): string[] {
+  const own = inferUtmZone(lon, lat);
+  const number = Number.parseInt(own, 10);
+  return [own, ...[number, number - 1, number + 1].flatMap((each) => [`${each}S`, `${each}N`])];
 }
 
 /** Metres within which a point's degrees and its easting and northing are the same place. */

@@ -49,19 +49,26 @@ function findColumnNotation(
 const cellsOf = (column: number, points: readonly string[][]) =>
   points.map((cells) => cells[column]?.trim() ?? '').filter(Boolean);
 
+/** How many of a list's names may come again, as the first one does at its end; codes do so all the time. */
+const repeatedShare = 1 / 4;
+
 /**
- * Several headings may stand over the names of the points. The first column that tells the points apart by more than a
- * count has them, else the first that tells them apart at all.
+ * Several headings may stand over the names of the points. The first column that tells nearly all points apart has them,
+ * a count only where no other does; else the first that tells any apart.
  */
 function chooseNameColumn(
   header: readonly string[],
   points: readonly string[][],
 ): Pick<PointColumns, 'name'> {
   const columns = listNameColumns(header);
-  const tellsApart = (column: number) => new Set(cellsOf(column, points)).size > 1;
+  const countNames = (column: number) => new Set(cellsOf(column, points)).size;
+  const tellsApart = (column: number) => countNames(column) > 1;
+  const namesPoints = (column: number) =>
+    tellsApart(column) && countNames(column) >= cellsOf(column, points).length * (1 - repeatedShare);
   const isCount = (column: number) => cellsOf(column, points).every((text) => /^\d+$/.test(text));
   const name =
-    columns.find((column) => tellsApart(column) && !isCount(column)) ??
+    columns.find((column) => namesPoints(column) && !isCount(column)) ??
+    columns.find(namesPoints) ??
     columns.find(tellsApart) ??
     columns[0];
   return name === undefined ? {} : { name };
