@@ -17,7 +17,7 @@ import { useFileImport } from './import/useFileImport';
 import { useImageOverlay } from './import/useImageOverlay';
 import { chooseFirstMode, type FirstDrawing, loadFirstDrawing } from './opening';
 import { carryParcelFacts } from './registries/carryParcelFacts';
-import { useContinuedMap, useKeptFeatures, useKeptLayers } from './registries/useKeptFeatures';
+import { useContinuedMap, useKeptFeatures, useKeptLayers } from './registries/keptContents';
 import { useMapFeatures } from './registries/useMapFeatures';
 import { useParcelActions } from './registries/useParcelActions';
 import { useParcelSearch } from './registries/useParcelSearch';

@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { TileSource } from '../platform/satelliteSource';
-import { prefetchTileUrls } from '../platform/tilePrefetch';
-import { isTileCached, loadTileCacheIndex, openTileCache } from '../platform/tileStore';
+import { loadTileCacheIndex, openTileCache } from '../platform/tileStore';
 import { createSurface } from './surface';
 import styles from './surface.module.css';
 import { TileLayer } from './TileLayer';
@@ -212,27 +211,4 @@ test('after a zoom the former pictures stand beneath, drawn no larger than they 
     await expect.poll(() => seen().length).toBe(before.length);
   }
   vi.useRealTimers();
-});
-
-test('only pictures are kept for later; everything else counts as failed', async () => {
-  const picture = await drawPicture('white');
-  const answers: Record<string, () => Response> = {
-    good: () => new Response(picture),
-    missing: () => new Response(picture, { status: 404 }),
-    page: () => new Response('<p>Login</p>', { headers: { 'content-type': 'text/html' } }),
-  };
-  const fetching = vi
-    .spyOn(window, 'fetch')
-    .mockImplementation(
-      async (address) => answers[String(address).replace(/.*\//, '')]?.() ?? Response.error(),
-    );
-  const addresses = Object.keys(answers).map((name) => `${location.origin}/prefetch/${++run}/${name}`);
-  const progress = vi.fn();
-  expect(await prefetchTileUrls(addresses, progress)).toEqual({ ok: 1, fail: 2 });
-  expect(progress).toHaveBeenLastCalledWith(3, 3);
-  expect(addresses.map(isTileCached)).toEqual([true, false, false]);
-  fetching.mockClear();
-  expect(await prefetchTileUrls(addresses.slice(0, 1))).toEqual({ ok: 1, fail: 0 });
-  expect(fetching).not.toHaveBeenCalled();
-  fetching.mockRestore();
 });

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../../core/publicFeature';
-import { useKeptFeatures } from './useKeptFeatures';
+import { useKeptFeatures } from './keptContents';
 
 test('areas imported while the stored ones are still being read are stored too', async () => {
   const imported = [{ id: 'a' } as PublicFeature];

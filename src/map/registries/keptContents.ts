@@ -12,6 +12,8 @@ import { userDraftKey } from '../drawing/drawingDraft';
 import type { MapFeatures } from './useMapFeatures';
 import type { RegistryFeatures } from './useRegistryFeatures';
 
+/** What is on the map beside the drawing, kept for a phone that discards the page while the map is open. */
+
 const featuresKey = () => `${ownRecordKey(userDraftKey())}:imported`;
 
 let wasMapLeft = false;
