@@ -194,6 +194,15 @@ test.each([
     'Proprietário: Ana e Rui CPF/CNPJ: 12.345.678/0001-90',
     { proprietario: 'Ana e Rui', cpfCnpj: '12.345.678/0001-90' },
   ],
+  [
+    'Proprietário(a): Boa Vista Ltda CNPJ: 12.345.678/0001-90',
+    { proprietario: 'Boa Vista Ltda', cpfCnpj: '12.345.678/0001-90' },
+  ],
+  [
+    'Responsável Técnico(a): Ana Lúcia Formação: Agrimensora',
+    { tecnico: 'Ana Lúcia', tituloTecnico: 'Agrimensora' },
+  ],
+  ['Conselho Profissional: 98765/GO Documento de RT: 123 - GO', { crea: '98765/GO', art: '123 - GO' }],
   ['Matrícula do imóvel: 77 Código INCRA/SNCR: 950', { matricula: '77', codigoIncra: '950' }],
   ['Área (Sistema Geodésico Local): 12,3456 ha', { areaDeclared: '123456' }],
   ['Área (SGL): 1.234,56789 m² Coordenadas: x', { areaDeclared: '1234,5679' }],

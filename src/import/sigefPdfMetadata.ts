@@ -9,22 +9,46 @@ export interface SigefMetadata {
   importedSigef: Partial<SigefData>;
 }
 
-const valuePatterns = {
-  nomeImovel: /Denomina[çc][ãa]o\s*:(.*?)(?: Natureza da [ÁA]rea\s*:|$)/i,
-  proprietario: /Propriet[áa]rio\s*(?:\(a\))?\s*:(.*?)(?: CPF(?:\/CNPJ)?\s*:|$)/i,
-  matricula: /Matr[íi]cula do im[óo]vel\s*:(.*?)(?:C[óo]digo INCRA\/SNCR\s*:|$)/i,
-  codigoIncra: /C[óo]digo INCRA\/SNCR\s*:(.*)/i,
-  tecnico: /Respons[áa]vel T[ée]cnico\s*(?:\(a\))?\s*:(.*)/i,
-  tituloTecnico: /Forma[çc][ãa]o\s*:(.*)/i,
-  crea: /Conselho Profissional\s*:(.*)/i,
-  art: /Documento de RT\s*:(.*)/i,
+/** How a heading calls its values, several of which may stand on one line. */
+const labels = {
+  nomeImovel: 'Denomina[çc][ãa]o',
+  nature: 'Natureza da [ÁA]rea',
+  proprietario: 'Propriet[áa]rio\\s*(?:\\(a\\))?',
+  ownerId: '(?:CPF(?:/CNPJ)?|CNPJ)',
+  matricula: 'Matr[íi]cula do im[óo]vel',
+  codigoIncra: 'C[óo]digo INCRA/SNCR',
+  tecnico: 'Respons[áa]vel T[ée]cnico\\s*(?:\\(a\\))?',
+  tituloTecnico: 'Forma[çc][ãa]o',
+  crea: 'Conselho Profissional',
+  credential: 'C[óo]digo de credenciamento',
+  art: 'Documento de RT',
+  municipality: 'Munic[íi]pio/UF',
+  registry: 'Cart[óo]rio\\s*\\(CNS\\)',
+  area: '[ÁA]rea\\s*\\([^)]{0,60}\\)',
+  coordinates: 'Coordenadas',
+  perimeter: 'Per[íi]metro\\s*(?:\\([^)]{0,60}\\))?',
 };
-const municipalityPattern = /Munic[íi]pio\/UF\s*:(.*?)(?: Cart[óo]rio\s*\(CNS\)\s*:|$)/i;
-const registryPattern = /Cart[óo]rio\s*\(CNS\)\s*:(.*)/i;
-const areaPattern = /[ÁA]rea\s*\([^)]{0,60}\)\s*:(.*?)(?: Coordenadas\s*:|$)/i;
+
+const anyLabel = `(?:${Object.values(labels).join('|')})\\s*:`;
+
+/** What stands behind a label, up to the next one. */
+const valueBehind = (label: keyof typeof labels) =>
+  new RegExp(`${labels[label]}\\s*:(.*?)(?:(?<!\\p{L})${anyLabel}|$)`, 'iu');
+
+/** The fields of a property whose values are taken as they stand. */
+const plainFields = [
+  'nomeImovel',
+  'proprietario',
+  'matricula',
+  'codigoIncra',
+  'tecnico',
+  'tituloTecnico',
+  'crea',
+  'art',
+] as const;
+
 /** The number ends the line; a name can follow it only on other lines. */
-const ownerIdPattern = /CPF(?:\/CNPJ)?\s*:\s*(\S+(?: \S+)?)$/i;
-const looseOwnerIdPattern = /CPF(?:\/CNPJ)?\s*:(.*)/i;
+const lastOwnerId = new RegExp(`${labels.ownerId}\\s*:\\s*(\\S+(?: \\S+)?)$`, 'i');
 
 const areaFormat = new Intl.NumberFormat('pt-BR', { useGrouping: false, maximumFractionDigits: 4 });
 
@@ -36,14 +60,15 @@ export function readSigefMetadata(lines: readonly { text: string }[]): SigefMeta
     }
     return undefined;
   };
+  const read = (label: keyof typeof labels) => find(valueBehind(label));
   const found: Partial<PropertyInfo> = {
-    ...Object.fromEntries(Object.entries(valuePatterns).map(([field, pattern]) => [field, find(pattern)])),
-    cpfCnpj: find(ownerIdPattern) ?? find(looseOwnerIdPattern),
-    ...splitMunicipioUf(find(municipalityPattern)),
-    areaDeclared: parseDeclaredArea(find(areaPattern)),
+    ...Object.fromEntries(plainFields.map((field) => [field, read(field)])),
+    cpfCnpj: find(lastOwnerId) ?? read('ownerId'),
+    ...splitMunicipioUf(read('municipality')),
+    areaDeclared: parseDeclaredArea(read('area')),
   };
   const filled = Object.entries(found).filter(([, value]) => value);
-  const cns = /\d{2}\.?\d{3}-?\d/.exec(find(registryPattern) ?? '')?.[0];
+  const cns = /\d{2}\.?\d{3}-?\d/.exec(read('registry') ?? '')?.[0];
   return {
     prefilledInfo: filled.length > 0 ? Object.fromEntries(filled) : undefined,
     importedSigef: { cns, sncr: found.codigoIncra },
