@@ -255,6 +255,18 @@ test.each([
   expect(boundaries?.map(({ confrontante }) => confrontante)).toEqual(['Rio Claro', 'Estrada']);
 });
 
+test.each([
+  ['Hemisfério;', 'UTM;;', '-63', '755000,456;312000,123', 'SIRGAS 2000 / UTM zone 20N'],
+  ['Hemisfério;', 'UTM;;', '-63', '755000,456;7312000,123', 'SIRGAS 2000 / UTM zone 20S'],
+  ['Hemisfério;Sul', 'Geográfica;;', '-45', '44,8795297;23,0031772', 'SIRGAS 2000 / UTM zone 23S'],
+])(
+  "finds the hemisphere of SIGEF's table with %s for %s %s, %s",
+  (hemisphere, kind, meridian, place, system) => {
+    const head = `Tipo de coordenada;${kind}\n${hemisphere}\nMeridiano Central;${meridian}\nVértice;E/Long;N/Lat;h`;
+    expect(read(`${head}\nA;${place};80\nB;${place};81\n`).coordSystem).toBe(system);
+  },
+);
+
 test('refuses numbers that the separator tears apart', () => {
   const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';
   expect(() => read(lines)).toThrow(/ponto e vírgula/);

@@ -1,6 +1,7 @@
 import type { LatLon } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
 import { inferUtmZone, latLonToUtm, parseZoneLabel } from '../core/utmCoordinates';
+import { southernNorthing } from '../core/utmRanges';
 import { zoneOfMeridian } from '../core/utmZones';
 import {
   findLabelValue,
@@ -22,7 +23,7 @@ import {
   textOfCell,
 } from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
-import { largestAngles, parseAngle } from './writtenAngles';
+import { findLetter, largestAngles, parseAngle } from './writtenAngles';
 
 /** The first coordinate is the easting or the longitude, the second the northing or the latitude. */
 const sigefLayout: OdsLayout = {
@@ -51,8 +52,11 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
   const isGeographic = isGeographicSheet(sheet, rows);
-  const zones = { given: readZoneOption(options), ofSheet: findSheetZone(sheet) };
-  const { zone, vertices } = (isGeographic ? readDegrees : readMetres)(sheet.name, rows, zones);
+  const hemisphere = findHemisphere(sheet) ?? (isGeographic ? 'S' : guessHemisphere(rows));
+  const zones = { given: readZoneOption(options), ofSheet: findSheetZone(sheet, hemisphere) };
+  const { zone, vertices } = isGeographic
+    ? readDegrees(sheet.name, giveSigns(rows, findHemisphere(sheet)), zones)
+    : readMetres(sheet.name, rows, zones);
   return {
     layout: 'sigef',
     name: sheet.name,
@@ -134,6 +138,27 @@ function locateDegrees(cells: PointCells, zone: string | undefined) {
   return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
 }
 
+/**
+ * Degrees with their signs. Where no longitude has one, the sheet counts from Greenwich westwards, as all of Brazil
+ * lies, and its latitudes belong to the hemisphere that it names.
+ */
+function giveSigns(
+  rows: readonly PointTableRow[],
+  hemisphere: Hemisphere | undefined,
+): readonly PointTableRow[] {
+  const isSigned = ({ cells }: PointTableRow) =>
+    readCellAngle(cells.e, 'lon') < 0 || findLetter(textOfCell(cells.e)) !== undefined;
+  if (rows.some(isSigned)) return rows;
+  const negate = (cell: OdsCell | undefined, kind: 'lat' | 'lon') => {
+    const degrees = readCellAngle(cell, kind);
+    return degrees > 0 ? { text: `-${textOfCell(cell)}`, number: -degrees } : cell;
+  };
+  return rows.map(({ number, cells }) => {
+    const n = hemisphere === 'S' ? negate(cells.n, 'lat') : cells.n;
+    return { number, cells: { ...cells, e: negate(cells.e, 'lon'), n } };
+  });
+}
+
 function findFirstPlace(rows: readonly PointTableRow[]): LatLon | undefined {
   for (const { cells } of rows) {
     const place = readPlace(cells);
@@ -158,14 +183,25 @@ function readCellAngle(cell: OdsCell | undefined, kind: 'lat' | 'lon'): number {
 
 const readZoneOption = ({ utmZone }: ImportOptions) => parseZoneLabel((utmZone ?? '').replace(/\s/g, ''));
 
-/** The zone of the central meridian and hemisphere that the sheet names. */
-function findSheetZone(sheet: OdsSheet): string | undefined {
+type Hemisphere = 'N' | 'S';
+
+function findHemisphere(sheet: OdsSheet): Hemisphere | undefined {
+  const named = normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO'))[0];
+  return named === 'N' || named === 'S' ? named : undefined;
+}
+
+/** Where the sheet leaves it blank, the northings tell. */
+const guessHemisphere = (rows: readonly PointTableRow[]): Hemisphere =>
+  rows.some(({ cells }) => odsCellNumber(cells.n) < southernNorthing) ? 'N' : 'S';
+
+/** The zone of the central meridian that the sheet names. */
+function findSheetZone(sheet: OdsSheet, hemisphere: Hemisphere): string | undefined {
   // Also "45" and "45° W": the spreadsheet knows only meridians of Brazil, all west of Greenwich.
   const written = findLabelValue(sheet, 'MERIDIANO CENTRAL').replace(/\s*(?:°|º|[wo]$).*$/i, '');
   const meridian = -Math.abs(parseLocaleNumber(written));
   const number = Math.round(zoneOfMeridian(meridian));
   if (!(number >= 1 && number <= 60)) return undefined;
-  return `${number}${normalizeOdsLabel(findLabelValue(sheet, 'HEMISFERIO')).startsWith('N') ? 'N' : 'S'}`;
+  return `${number}${hemisphere}`;
 }
 
 function noticeConversion(zone: string, sheetZone: string | undefined): ImportIssue[] {
