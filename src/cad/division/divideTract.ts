@@ -1,7 +1,7 @@
 import { normalizeDegrees } from '../../core/geometry/normalizeDegrees';
 import type { PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
+import { addUp, beginPlan, type CutPlan, cutEqually, cutStrips } from './cutPlan';
 import {
   type DivisionFrame,
   directionsOf,
@@ -11,6 +11,7 @@ import {
   toPlane,
 } from './divisionFrame';
 import { isInParts } from './lotPieces';
+import type { CutWay } from './partForArea';
 import { areaBelow, areaOf, findLineEnds } from './ringLevels';
 
 /** What lies around a lot that is divided again. */
