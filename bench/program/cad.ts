@@ -4,8 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import type { Report } from '../index';
 import { longestFrame, moveFingers, watchFrames } from './frames';
-
-const slowdown = 4;
+import { beginMapAt, slowDown, slowdown } from './setting';
 
 /** A drawing of lots edge to edge, as other CAD programs write it. */
 function buildLotsDxf(count: number) {
@@ -75,7 +74,6 @@ function buildDivision() {
 /** The CAD editor with large drawings, and a division of many lots under a finger. */
 export async function measureCad(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
-  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
   await page.getByRole('button', { name: 'Abrir editor CAD topográfico' }).click();
@@ -83,7 +81,7 @@ export async function measureCad(page: Page, url: string, report: Report) {
   await (await pickDxf(page, 5000))();
   await page.getByRole('button', { name: 'Mover', exact: true }).click();
   await page.waitForTimeout(1500);
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const pan = await watchFrames(page, async () => {
     for (const [dx, dy] of [
       [3, 2],
@@ -108,7 +106,7 @@ export async function measureCad(page: Page, url: string, report: Report) {
     unit: 'ms',
     limit: 34,
   });
-  await slowDown(1);
+  await slowDown(devtools, 1);
 
   const open = await pickDxf(page, 60_000);
   const started = Date.now();
@@ -118,9 +116,8 @@ export async function measureCad(page: Page, url: string, report: Report) {
 
   await page.evaluate((layer) => {
     localStorage.setItem('velunor:subdivision:v1', JSON.stringify(layer));
-    const place = { lat: -15, lon: -48.005, zoom: 14 };
-    localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place));
   }, buildDivision());
+  await beginMapAt(page, { lat: -15, lon: -48.005, zoom: 14 });
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
   await page.getByRole('button', { name: 'Desenhar no satélite' }).click();
@@ -136,7 +133,7 @@ export async function measureCad(page: Page, url: string, report: Report) {
   await page.waitForTimeout(1500);
   const handle = await page.locator('[data-cut-handle]').nth(2).boundingBox();
   if (!handle) throw new Error('The division shows no cut to drag.');
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const drag = await watchFrames(page, async () => {
     const lift = await moveFingers(page, devtools, 60, (step) => [
       { x: handle.x + handle.width / 2 + 30 * Math.sin(step / 8), y: handle.y + handle.height / 2 },
@@ -149,5 +146,5 @@ export async function measureCad(page: Page, url: string, report: Report) {
     unit: 'ms',
     limit: 34,
   });
-  await slowDown(1);
+  await slowDown(devtools, 1);
 }

@@ -10,17 +10,9 @@ import { measureCad } from './cad';
 import { longestFrame } from './frames';
 import { measureMap } from './map';
 import { measureParcels } from './parcels';
-import {
-  beginAtHome,
-  measureEdit,
-  measureOfflineCopy,
-  measureRelease,
-  measureTyping,
-  phoneSlowdown,
-} from './slowPhone';
+import { phoneSlowdown, slowDown, slowdown } from './setting';
+import { beginAtHome, measureEdit, measureOfflineCopy, measureRelease, measureTyping } from './slowPhone';
 import { measureTimeline } from './timeline';
-
-const slowdown = 4;
 
 /** What a first visit loads before the home screen answers, as a server that compresses would send it. */
 async function measureFirstLoad(page: Page, url: string, report: Report) {
@@ -61,11 +53,10 @@ async function importSurvey(page: Page, count: number) {
 
 async function measurePoints(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
-  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
   const opened = page.getByText('Pontos Encontrados');
 
   const use = await importSurvey(page, 5000);
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const started = Date.now();
   await use.click();
   await opened.waitFor();
@@ -89,7 +80,7 @@ async function measurePoints(page: Page, url: string, report: Report) {
     limit: 50,
   });
 
-  await slowDown(1);
+  await slowDown(devtools, 1);
   await page.goto(url);
   await (await importSurvey(page, 2000)).click();
   await opened.waitFor();
@@ -100,14 +91,14 @@ async function measurePoints(page: Page, url: string, report: Report) {
   const saved = page.getByRole('button', { name: /^Abrir projeto / }).first();
   await saved.waitFor();
   await page.waitForTimeout(1000);
-  await slowDown(phoneSlowdown);
+  await slowDown(devtools, phoneSlowdown);
   const opening = await longestFrame(page, async () => {
     await saved.click();
     await opened.waitFor();
     await page.waitForTimeout(500);
   });
   report({ name: 'project of 2,000 points, longest frame opening', value: opening, unit: 'ms', limit: 50 });
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const renaming = await longestFrame(page, async () => {
     await page.getByRole('button', { name: /^Renomear V1$/ }).click();
     await page.getByLabel('Editar nome do ponto').fill('M-01');
@@ -120,7 +111,7 @@ async function measurePoints(page: Page, url: string, report: Report) {
     unit: 'ms',
     limit: 50,
   });
-  await slowDown(1);
+  await slowDown(devtools, 1);
 }
 
 const fieldStart = { latitude: -2.478755, longitude: -48.48614 };
@@ -157,7 +148,7 @@ async function measureTrack(page: Page, url: string, report: Report) {
   const devtools = await context.newCDPSession(page);
   // What the pages measured before left behind would be swept in the middle of this one.
   await devtools.send('HeapProfiler.collectGarbage');
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await slowDown(devtools, slowdown);
   await page.getByRole('button', { name: 'Gravar trilha (GPS)' }).click();
   await page.waitForTimeout(3000);
   const recording = await longestFrame(page, async () => {
@@ -172,7 +163,7 @@ async function measureTrack(page: Page, url: string, report: Report) {
     unit: 'ms',
     limit: 50,
   });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await slowDown(devtools, 1);
   // A recording goes on after a reload, and would draw the next maps to the surveyor.
   await page.getByRole('button', { name: 'Parar gravação da trilha' }).first().click();
   await page.getByRole('button', { name: 'Gravar trilha (GPS)' }).waitFor();

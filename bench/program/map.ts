@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import type { Report } from '../index';
 import { moveFingers, watchFrames } from './frames';
+import { beginMapAt, slowDown, slowdown } from './setting';
 
-const slowdown = 4;
 const parcelCount = 2000;
 const start = { lat: -15.0005, lon: -48.0011, zoom: 16 };
 
@@ -32,7 +32,7 @@ function buildParcels() {
 }
 
 async function openMap(page: Page) {
-  await page.evaluate((place) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place)), start);
+  await beginMapAt(page, start);
   await page.getByRole('button', { name: 'Desenhar no satélite' }).click();
 }
 
@@ -52,7 +52,6 @@ const waitForTiles = (page: Page) =>
 export async function measureMap(page: Page, url: string, report: Report) {
   const context = page.context();
   const devtools = await context.newCDPSession(page);
-  const slowDown = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
 
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
@@ -60,7 +59,7 @@ export async function measureMap(page: Page, url: string, report: Report) {
   await waitForTiles(page);
   await page.getByRole('button', { name: 'Voltar' }).click();
   await context.setOffline(true);
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const started = Date.now();
   await openMap(page);
   await waitForTiles(page);
@@ -70,7 +69,7 @@ export async function measureMap(page: Page, url: string, report: Report) {
     unit: 'ms',
     limit: 1000,
   });
-  await slowDown(1);
+  await slowDown(devtools, 1);
   await context.setOffline(false);
 
   await page.locator('input[type=file][accept*=".geojson"]').setInputFiles({
@@ -80,7 +79,7 @@ export async function measureMap(page: Page, url: string, report: Report) {
   });
   await page.getByText(`${parcelCount.toLocaleString('pt-BR')} imóveis importados`).waitFor();
   await page.waitForTimeout(2000);
-  await slowDown(slowdown);
+  await slowDown(devtools, slowdown);
   const name = `map of ${parcelCount.toLocaleString('en')} parcels`;
   const pan = await watchFrames(page, async () => {
     for (const [dx, dy] of [
@@ -106,5 +105,5 @@ export async function measureMap(page: Page, url: string, report: Report) {
   });
   await lift();
   report({ name: `${name}, drawn shapes touched by a pinch`, value: pinch.touched, unit: '', limit: 0 });
-  await slowDown(1);
+  await slowDown(devtools, 1);
 }

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import type { Report } from '../index';
 import { longestFrame } from './frames';
+import { beginMapAt, slowDown, slowdown } from './setting';
 
-const slowdown = 4;
 const parcelCount = 5000;
 const place = { lat: -2.4775, lon: -48.486, zoom: 14 };
 
@@ -56,19 +56,19 @@ export async function measureParcels(page: Page, url: string, report: Report) {
     return file ? route.fulfill({ json: file }) : route.fulfill({ status: 404 });
   });
   await page.goto(url);
-  await page.evaluate((start) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(start)), place);
+  await beginMapAt(page, place);
   await page.getByRole('button', { name: 'Abrir camada SIGEF' }).click();
   await page.getByRole('button', { name: 'Abrir camadas do mapa' }).click();
   await page.waitForTimeout(4000);
   const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await slowDown(devtools, slowdown);
   await page.waitForTimeout(1000);
   const frame = await longestFrame(page, async () => {
     await page.getByRole('switch', { name: 'Ativar CAR — Área do Imóvel' }).click();
     await page.getByText('1.500 imóveis carregados (limite atingido)').waitFor();
     await page.waitForTimeout(1500);
   });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await slowDown(devtools, 1);
   await page.unroute('**/publishedData/car/**');
   const count = parcelCount.toLocaleString('en');
   const name = `file of ${count} parcels, longest frame while it is read and the 1,500 that the map shows are drawn`;

@@ -1,10 +1,9 @@
 import type { Browser, BrowserContextOptions, Locator, Page } from 'playwright-core';
 import type { Report } from '../index';
 import { longestFrame } from './frames';
+import { phoneSlowdown, slowDown } from './setting';
 import { openSlowLine } from './slowLine';
 
-/** How much slower than this machine a cheap phone is. */
-export const phoneSlowdown = 6;
 const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'pt-BR' };
 const townEdge = { bytesPerSecond: 50_000, latencyMs: 400 };
 
@@ -28,7 +27,7 @@ export async function measureOfflineCopy(browser: Browser, port: number, report:
   const started = Date.now();
   const { context, page } = await openPhone(browser, line.url, { serviceWorkers: 'allow' });
   const devtools = await context.newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneSlowdown });
+  await slowDown(devtools, phoneSlowdown);
   await page.evaluate(async () => {
     await navigator.serviceWorker.ready;
   });
@@ -73,14 +72,14 @@ export async function measureTyping(page: Page, report: Report) {
   const measure = async (name: string, field: Locator) => {
     await field.click();
     await page.waitForTimeout(1500);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: phoneSlowdown });
+    await slowDown(devtools, phoneSlowdown);
     const value = await longestFrame(page, async () => {
       for (const key of 'Fazenda') {
         await page.keyboard.type(key);
         await page.waitForTimeout(120);
       }
     });
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    await slowDown(devtools, 1);
     report({
       name: `perimeter of 2,000 vertices, longest frame typing ${name}`,
       value,

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import type { Report } from '../index';
 import { watchFrames } from './frames';
+import { beginMapAt, slowDown, slowdown } from './setting';
 
-const slowdown = 4;
 const farm = { lat: -2.4788, lon: -48.4861, zoom: 15 };
 const firstRelease = /^Release 120\./;
 
@@ -47,7 +47,7 @@ async function countHoles(page: Page, action: () => Promise<void>) {
 export async function measureTimeline(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
   await page.goto(url);
-  await page.evaluate((place) => localStorage.setItem('velunor:map:flyto:v1', JSON.stringify(place)), farm);
+  await beginMapAt(page, farm);
   await page.getByRole('button', { name: 'Abrir mapa e satélite' }).click();
   await page.getByRole('button', { name: 'Abrir linha do tempo de imagens históricas' }).click();
   const panel = page.getByRole('dialog', { name: 'Linha do tempo de imagens históricas' });
@@ -66,8 +66,8 @@ export async function measureTimeline(page: Page, url: string, report: Report) {
   const { frames, pictures } = await countHoles(page, playFromStart);
   if (pictures < 10) throw new Error(`Only ${pictures} pictures were played`);
   report({ name: 'ten years of a farm played, frames with a hole', value: frames, unit: '', limit: 0 });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+  await slowDown(devtools, slowdown);
   const { median } = await watchFrames(page, playFromStart);
   report({ name: 'ten years of a farm played, median frame', value: median, unit: 'ms', limit: 17 });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await slowDown(devtools, 1);
 }
