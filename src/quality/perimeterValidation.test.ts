@@ -138,6 +138,19 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
   ],
   ['beyond the natural limit', [{ hrms: 3.5 }], 'error', ': P1 (3,50 m). Limite'],
   ['float', [{ hrms: 0.02, solution: 'Float' }], 'warn', ': P1 (0,02 m, Float). Limite'],
+  ['some millimetres above the limit', [{ hrms: 0.503 }], 'warn', ': P1 (0,503 m). Limite'],
+  [
+    'float without a precision beside good ones',
+    [precise, precise, precise, { solution: 'Float', pdop: 4.5 }],
+    'warn',
+    '1 vértice(s) acima de 0,50 m ou sem solução Fixo: P4 (Float). Limite',
+  ],
+  [
+    'fixed without a precision beside good ones',
+    [precise, precise, precise, { solution: 'Fixo' }],
+    'ok',
+    'Todos os 3 vértices com precisão informada têm RMS',
+  ],
 ])('precision: %s', (_, qualities, status, text) => {
   const check = find(measuredSquare(...qualities), 'gnss');
   expect(check?.status).toBe(status);

@@ -1,7 +1,7 @@
 import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
-import { hasWeakSolution, isFixedSolution } from '../core/gnssSolution';
+import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { isWhollyMeasured } from '../core/vertexSources';
@@ -86,24 +86,34 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
 
 function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
   const check = { id: 'gnss', label: 'Precisão posicional (INCRA)' } as const;
-  const measured = vertices.filter(({ hrms }) => hrms > 0);
-  if (measured.length === 0) return undefined;
+  const precise = vertices.filter(({ hrms }) => hrms > 0);
+  if (precise.length === 0) return undefined;
+  // A float solution is one to review also where the receiver kept its precision to itself.
+  const measured = vertices.filter((vertex) => vertex.hrms > 0 || pointHasGnssData(vertex));
   const flagged = measured.filter(
     (vertex) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
   );
   if (flagged.length === 0) {
-    const detail = describeGoodVertices(measured.length, measured.every(isFixedSolution));
-    return { ...check, status: 'ok', detail };
+    const areFixed = precise.length === measured.length && measured.every(isFixedSolution);
+    return { ...check, status: 'ok', detail: describeGoodVertices(precise.length, areFixed) };
   }
   const texts = flagged.map((vertex) => {
-    const solution = hasWeakSolution(vertex) ? `, ${vertex.solution}` : '';
-    return `${vertex.name} (${formatDecimal(vertex.hrms, 2)} m${solution})`;
+    const facts = [vertex.hrms > 0 && formatRms(vertex.hrms), hasWeakSolution(vertex) && vertex.solution];
+    return `${vertex.name} (${facts.filter(Boolean).join(', ')})`;
   });
   return {
     ...check,
     status: flagged.some(({ hrms }) => hrms > naturalLimitPrecision) ? 'error' : 'warn',
     detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
   };
+}
+
+/** In centimetres, but where these would hide that a limit is exceeded. */
+function formatRms(metres: number): string {
+  const isHidden = [artificialLimitPrecision, naturalLimitPrecision].some(
+    (limit) => metres > limit && Number(metres.toFixed(2)) <= limit,
+  );
+  return `${formatDecimal(metres, isHidden ? 3 : 2)} m`;
 }
 
 function describeGoodVertices(count: number, areFixed: boolean): string {
