@@ -106,7 +106,10 @@ class Cloud {
       },
     },
     rpc: async (name: string, args: unknown) => {
-      const sent = JSON.parse(JSON.stringify(args ?? {}));
+      const text = JSON.stringify(args ?? {});
+      // The database takes no half of an emoji, which JSON writes as a code.
+      if (/\\ud[89a-f]/.test(text)) return { data: null, error: {} };
+      const sent = JSON.parse(text);
       let data: unknown;
       try {
         data = await this.#answer(name, () => this.#procedures[name]!(sent));
@@ -259,7 +262,8 @@ test('an edit is uploaded whatever the clock says', async () => {
 
 test('two devices that edit the same project offline both keep their work', async () => {
   const phone = await startDevice();
-  const longName = 'n'.repeat(300);
+  // Its emojis stand where the copy's name and the name of the cloud's row are cut.
+  const longName = `${'n'.repeat(189)}🌳${'n'.repeat(48)}🌳${'n'.repeat(60)}`;
   phone.store.saveProject(buildTestProject('a', { name: longName }));
   await phone.sync();
   const tablet = await startDevice();
@@ -277,7 +281,7 @@ test('two devices that edit the same project offline both keep their work', asyn
     const projects = device.projects();
     expect(Object.keys(projects).sort()).toEqual(['a', copyId]);
     expect(projects.a).toMatchObject({ name: 'No tablet', syncStatus: 'synced', cloudRevision: 3 });
-    expect(projects[copyId]?.name).toBe(`${'n'.repeat(190)} — conflito 24/12, 09:05`);
+    expect(projects[copyId]?.name).toBe(`${'n'.repeat(189)} — conflito 24/12, 09:05`);
     expect(projects[copyId]?.snapshot.propertyInfo.nomeImovel).toBe(`${longName} no telefone`);
     expect(await device.sync()).toMatchObject({ ok: true, uploaded: 0, downloaded: 0 });
   }

@@ -1,3 +1,4 @@
+import { cutProjectName } from './projectNames';
 import { localSyncFields, type SavedProject } from './savedProject';
 
 /** The same project under another id, for the version that lost its place to another one. */
@@ -7,6 +8,9 @@ export function conflictCopy(project: SavedProject, id: string, name: string, ti
   return { ...copy, syncStatus: 'pending' };
 }
 
+/** With what is added the copy's name still has room in the cloud. */
+const longestName = 190;
+
 function conflictCopyName(name: string, time: number): string {
   const date = new Date(time);
   const [day, month, hours, minutes] = [
@@ -15,5 +19,5 @@ function conflictCopyName(name: string, time: number): string {
     date.getHours(),
     date.getMinutes(),
   ].map((part) => String(part).padStart(2, '0'));
-  return `${name.slice(0, 190)} — conflito ${day}/${month}, ${hours}:${minutes}`;
+  return `${cutProjectName(name, longestName)} — conflito ${day}/${month}, ${hours}:${minutes}`;
 }
