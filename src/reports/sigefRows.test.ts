@@ -40,6 +40,15 @@ test.each<[Partial<SurveyPoint>, method: string, otherwise: string]>([
   expect(checkSigefOdsRequirements(context, unchosen).pronto).toBe(method !== 'PG6');
 });
 
+test.each<[string, Partial<SurveyPoint>, number | undefined]>([
+  ['its own', { sigmaE: 0.012, hrms: 0.02 }, 0.012],
+  ['none, which the file writes as 0', { sigmaE: 0, hrms: 0.02 }, 0.02],
+  ['none, and no other precision', { hrms: 0 }, undefined],
+])('where the easting has %s, SIGEF gets the precision that is known', (_, vertex, value) => {
+  const [row] = describeSigefRows(describeSurvey([vertex, {}, {}]), answers);
+  expect(row!.sigmaLong).toEqual(value === undefined ? '' : { value, decimals: 4 });
+});
+
 const known = { h: 700, ellipsoidalH: 693.8 };
 const traced = { ...unmeasured, source: 'traced' } as const;
 

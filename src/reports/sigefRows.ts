@@ -36,16 +36,20 @@ function describeVertex(
   isGeographic: boolean,
   height: number | undefined,
 ) {
-  const precision = (value: number) => (value > 0 ? { value, decimals: 4 } : '');
+  // Collectors write 0 for a deviation along an axis that they don't know.
+  const precision = (sigma: number | undefined, rms: number) => {
+    const value = Math.abs(sigma ?? 0) || rms;
+    return value > 0 ? { value, decimals: 4 } : '';
+  };
   const decimals = isGeographic ? 9 : 3;
   return {
     vertice: trimOrEmpty(label) || trimOrEmpty(name) || `P${index + 1}`,
     eLong: { value: isGeographic ? (lon ?? e) : e, decimals },
-    sigmaLong: precision(sigmaE ?? hrms),
+    sigmaLong: precision(sigmaE, hrms),
     nLat: { value: isGeographic ? (lat ?? n) : n, decimals },
-    sigmaLat: precision(sigmaN ?? hrms),
+    sigmaLat: precision(sigmaN, hrms),
     h: height === undefined ? '' : { value: height, decimals: 3 },
-    sigmaH: height === undefined ? '' : precision(sigmaH ?? vrms),
+    sigmaH: height === undefined ? '' : precision(sigmaH, vrms),
   } satisfies Partial<SigefRow>;
 }
 
