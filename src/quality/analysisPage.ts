@@ -12,6 +12,14 @@ export interface GradeLook {
   scoreColor: string;
 }
 
+const pageColors = { good: '#16a34a', attention: '#ca8a04', bad: '#dc2626' };
+
+export const gradeLooks = {
+  good: { badge: 'badge-r', scoreColor: pageColors.good },
+  attention: { badge: 'badge-a', scoreColor: pageColors.attention },
+  bad: { badge: 'badge-f', scoreColor: pageColors.bad },
+} as const satisfies Record<string, Omit<GradeLook, 'label'>>;
+
 interface Page {
   title: string;
   heading: string;
@@ -75,9 +83,9 @@ body { margin: 0; padding: 24px; background: #f8fafc; color: #1e293b; font-famil
 .section { margin-bottom: 20px; }
 .section-title { margin-bottom: 8px; color: #64748b; font-size: 12px; font-weight: 700; letter-spacing: 0.06em; text-transform: uppercase; }
 .item { display: flex; gap: 10px; margin-bottom: 6px; padding: 10px 14px; border-left: 4px solid; border-radius: 8px; break-inside: avoid; }
-.item-err { border-color: #dc2626; background: #fef2f2; }
-.item-warn { border-color: #ca8a04; background: #fefce8; }
-.item-ok { border-color: #16a34a; background: #f0fdf4; }
+.item-err { border-color: ${pageColors.bad}; background: #fef2f2; }
+.item-warn { border-color: ${pageColors.attention}; background: #fefce8; }
+.item-ok { border-color: ${pageColors.good}; background: #f0fdf4; }
 .item-icon { flex: none; font-size: 14px; }
 .item-title { font-size: 13px; font-weight: 600; }
 .item-detail { color: #64748b; font-size: 11px; }

@@ -1,12 +1,19 @@
 import type { PropertyInfo } from '../core/records';
-import { type GradeLook, renderItem, renderPage, renderScoreRow, renderSection } from './analysisPage';
+import {
+  type GradeLook,
+  gradeLooks,
+  renderItem,
+  renderPage,
+  renderScoreRow,
+  renderSection,
+} from './analysisPage';
 import type { DiagnosisReport, DiagnosisStatus } from './diagnosis';
 import type { DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 
 const diagnosisLooks: Record<DiagnosisStatus, GradeLook> = {
-  ready: { label: 'Pronto', badge: 'badge-r', scoreColor: '#16a34a' },
-  attention: { label: 'Atenção', badge: 'badge-a', scoreColor: '#ca8a04' },
-  fix: { label: 'Corrigir', badge: 'badge-f', scoreColor: '#dc2626' },
+  ready: { label: 'Pronto', ...gradeLooks.good },
+  attention: { label: 'Atenção', ...gradeLooks.attention },
+  fix: { label: 'Corrigir', ...gradeLooks.bad },
 };
 
 const severityLooks: Record<DiagnosisSeverity, { className: string; icon: string }> = {

@@ -1,15 +1,22 @@
 import type { GnssQualitySummary } from '../core/documentContext';
 import { countOf, formatDecimal } from '../core/format';
 import type { PropertyInfo } from '../core/records';
-import { type GradeLook, renderItem, renderPage, renderScoreRow, renderSection } from './analysisPage';
+import {
+  type GradeLook,
+  gradeLooks,
+  renderItem,
+  renderPage,
+  renderScoreRow,
+  renderSection,
+} from './analysisPage';
 import { listSolutionCounts, type SolutionCount } from './gnssQuality';
 import { type GnssStatus, gnssStatusLabels } from './gnssScore';
 
 const gnssLooks: Record<GnssStatus, GradeLook> = {
-  excellent: { label: gnssStatusLabels.excellent, badge: 'badge-r', scoreColor: '#16a34a' },
-  good: { label: gnssStatusLabels.good, badge: 'badge-r', scoreColor: '#2563eb' },
-  attention: { label: gnssStatusLabels.attention, badge: 'badge-a', scoreColor: '#ca8a04' },
-  critical: { label: gnssStatusLabels.critical, badge: 'badge-f', scoreColor: '#dc2626' },
+  excellent: { label: gnssStatusLabels.excellent, ...gradeLooks.good },
+  good: { label: gnssStatusLabels.good, ...gradeLooks.good, scoreColor: '#2563eb' },
+  attention: { label: gnssStatusLabels.attention, ...gradeLooks.attention },
+  critical: { label: gnssStatusLabels.critical, ...gradeLooks.bad },
 };
 
 /** The GNSS quality of a survey as a page of its own, readable without any further file. */
@@ -49,8 +56,8 @@ export function renderGnssReportHtml(summary: GnssQualitySummary, info: Property
 }
 
 const solutionColors: Record<SolutionCount['rating'], string> = {
-  good: '#16a34a',
-  fair: '#ca8a04',
+  good: gradeLooks.good.scoreColor,
+  fair: gradeLooks.attention.scoreColor,
   none: '#64748b',
 };
 
