@@ -58,10 +58,8 @@ export function DeliveryPackageCard({
       <button
         type="button"
         className={styles.head}
-        aria-expanded={selected}
-        onClick={() => {
-          if (!selected) onSelect();
-        }}
+        aria-pressed={selected}
+        onClick={selected ? undefined : onSelect}
       >
         <span className={styles.tile}>
           <Icon name={pkg.icon} size={26} />

@@ -1,8 +1,9 @@
 import { sanitizeFileBase } from '../core/fileNames';
 import { isOnGlobe } from '../core/utmRanges';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
+import styles from './DocumentRows.module.css';
 import { labelOf } from './deliveryPresets';
-import styles from './ExportScreen.module.css';
+import { ExportHeading } from './ExportHeading';
 import type { ExportProject } from './exportProject';
 import { type ExportRow, type ExportRowGroup, listExportRows } from './exportRows';
 import { makeProjectFile, projectFiles } from './projectFiles';
@@ -30,7 +31,7 @@ function RowGroup({ group, project }: { group: ExportRowGroup; project: ExportPr
     </details>
   ) : (
     <>
-      <h2 className={styles.divider}>{title}</h2>
+      <ExportHeading>{title}</ExportHeading>
       {list}
     </>
   );

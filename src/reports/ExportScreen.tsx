@@ -9,6 +9,7 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { DocumentRows } from './DocumentRows';
 import { completePackage } from './deliveryPresets';
 import { ExportChecklist } from './ExportChecklist';
+import { ExportHeading } from './ExportHeading';
 import styles from './ExportScreen.module.css';
 import type { ExportProject } from './exportProject';
 import { recordExportUse, recorded } from './exportUses';
@@ -101,11 +102,11 @@ export function ExportScreen(props: ExportScreenProps) {
 
       <DocumentRows project={project} />
 
-      <h2 className={styles.divider}>SIGEF</h2>
+      <ExportHeading>SIGEF</ExportHeading>
       <SigefOdsCard {...project} sigef={sigef} onChange={changeSigef} />
-      <h2 className={styles.divider}>Memorial SIGEF</h2>
+      <ExportHeading>Memorial SIGEF</ExportHeading>
       <MemorialSigefCard {...project} sigef={sigef} />
-      <h2 className={styles.divider}>Memorial Premium</h2>
+      <ExportHeading>Memorial Premium</ExportHeading>
       <MemorialPremiumCard
         polygon={polygon}
         info={info}

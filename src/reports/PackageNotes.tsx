@@ -27,13 +27,24 @@ export function PackageNotes({ outcome }: { outcome: PackageOutcome | undefined 
           {warning}
         </Notice>
       ))}
-      {sheetStatus && <SigefNote document={sigefDocuments.sheet} status={sheetStatus} />}
-      {memorialStatus && <SigefNote document={sigefDocuments.memorial} status={memorialStatus} />}
+      {sheetStatus && <SigefNote words={sigefDocuments.sheet} status={sheetStatus} />}
+      {memorialStatus && <SigefNote words={sigefDocuments.memorial} status={memorialStatus} />}
     </div>
   );
 }
 
-const sigefDocuments = {
+/** A document for SIGEF in the words of its note. */
+interface SigefDocumentWords {
+  name: string;
+  /** Agrees with the name, as `inIt` does. */
+  included: string;
+  inIt: string;
+  pendingReason: string;
+  /** Stands in the package in its place. */
+  pendingFile: string;
+}
+
+const sigefDocuments: Record<'sheet' | 'memorial', SigefDocumentWords> = {
   sheet: {
     name: 'Planilha SIGEF',
     included: 'incluída',
@@ -51,12 +62,11 @@ const sigefDocuments = {
 };
 
 interface SigefNoteProps {
-  document: (typeof sigefDocuments)['sheet'];
+  words: SigefDocumentWords;
   status: ZipDocumentStatus;
 }
 
-function SigefNote({ document, status }: SigefNoteProps) {
-  const { name, included, inIt, pendingReason, pendingFile } = document;
+function SigefNote({ words: { name, included, inIt, pendingReason, pendingFile }, status }: SigefNoteProps) {
   switch (status.type) {
     case 'included':
       return status.gaps?.length ? (
