@@ -28,12 +28,17 @@ test.each([
     'P3 512445.6 7456023.4 102',
     ['P3', '512445.6', '7456023.4'],
   ],
-  ['lacks its code keeps all others', points, 'P3 512445.6 7456023.4 612', ['P3', '512445.6', '7456023.4']],
-  ['has a name of two words stays whole', points, 'Marco 3 512345.6 7456023.4 613.3', undefined],
+  [
+    'has a numbered name',
+    points,
+    'Marco 3 512345.6 7456023.4 613.3 102',
+    ['Marco 3', '512345.6', '7456023.4', '613.3', '102'],
+  ],
+  ['has another name of two words stays whole', points, 'M 3A 512345.6 7456023.4 613.3', undefined],
   [
     'has one on a local grid stays whole',
     ['P1 10.5 20.5 3.1', 'P2 11.5 20.5 3.1'],
-    'Marco 3 12.5 20.5 3.1',
+    'M 3A 12.5 20.5 3.1',
     undefined,
   ],
   [

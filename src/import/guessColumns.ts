@@ -25,7 +25,9 @@ export interface ListColumns {
 
 /** The columns of a list without headings, by the numbers of its first points. */
 export function guessColumns(points: readonly string[][]): ListColumns {
-  const guess = guessBesideGap(points.map((cells) => cells.map(toDecimalText)));
+  const rows = points.map((cells) => cells.map(toDecimalText));
+  const guess = findHeight(guessBesideGap(rows), rows);
+  if (!guess) return { columnMapping: {} };
   const readRow = (cells: readonly string[]) => ungroupThousands(mapRowToRawPoint(cells, guess));
   const angles = findAngleNotation([], points.map(readRow));
   const sample = takeSample(points).map((cells) => readAngles(readRow(cells), angles));
@@ -45,6 +47,30 @@ function guessBesideGap(rows: readonly string[][]): PointColumns {
   if (!hasGap) return guessColumnLayout(rows);
   const { name, ...others } = guessColumnLayout(rows.map((cells) => cells.toSpliced(1, 1)));
   return { name, ...Object.fromEntries(mappedColumns(others).map(([field, column]) => [field, column + 1])) };
+}
+
+/**
+ * The columns with that of the heights, before which codes may stand. None where a later measure is larger than what
+ * would be the height: that is a precision or the height of a rod.
+ */
+function findHeight(guess: PointColumns, rows: readonly string[][]): PointColumns | undefined {
+  const { h: usual = 3, code } = guess;
+  const meanOf = (column: number) => {
+    const sizes = rows
+      .map((cells) => cells[column])
+      .filter(isDecimal)
+      .map(parseLocaleNumber);
+    return sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+  };
+  const width = Math.max(...rows.map(({ length }) => length));
+  const measures = Array.from({ length: Math.max(0, width - usual) }, (_, i) => usual + i)
+    .map((column) => ({ column, mean: meanOf(column) }))
+    .filter(({ mean }) => Number.isFinite(mean));
+  const [first] = measures;
+  if (!first) return guess;
+  if (measures.some(({ mean }) => mean > first.mean)) return undefined;
+  const isUsual = first.column === usual || rows.some((cells) => isNumber(cells[usual]));
+  return isUsual ? guess : { ...guess, h: first.column, code: code === first.column ? usual : code };
 }
 
 /** Brazil's islands end at 28.8° W. */

@@ -1,4 +1,5 @@
-import { createBlankSplitter, splitWords } from './blankColumns';
+import { createBlankSplitter } from './blankColumns';
+import { splitWords } from './blankWords';
 import { isDitto } from './csvLines';
 
 /** From a line of a list to its cells. */
