@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { onAppLeaving } from '../platform/appLeaving';
 import { Notice } from '../ui/Notice';
-import styles from './LessonPlayer.module.css';
+import styles from './LessonVideo.module.css';
 import type { ResolvedLessonMedia } from './lessonMedia';
 import { createProgressReporter } from './progressReporter';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
-import styles from './AdminConsoleScreen.module.css';
+import styles from './AdminErrorsTab.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
 import { AdminReadFailure, type AdminReading, AdminSearchInput, formatAdminDateTime } from './adminWidgets';
 import widgets from './adminWidgets.module.css';

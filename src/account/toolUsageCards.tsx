@@ -1,9 +1,9 @@
 import { formatDay } from '../core/formatDate';
 import { Card } from '../ui/Card';
-import styles from './AdminConsoleScreen.module.css';
 import type { ToolUsageDailyRow, ToolUsageSummaryRow, ToolUsageUserRow } from './adminProcedures';
 import { formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
+import styles from './toolUsageCards.module.css';
 
 /** How much the tools are used: by tool, by user and by day. As long as the rows aren't read there are none. */
 

@@ -1,5 +1,5 @@
-import styles from './AppShell.module.css';
 import { goTo } from './appState';
+import styles from './StepFrame.module.css';
 import { StepScreen } from './StepScreen';
 import type { StepProps } from './stepProps';
 import { type AppStep, supportButtonSteps, wizardStepIds, wizardTarget } from './steps';

@@ -5,7 +5,7 @@ import { buildMonitorSources } from '../../farm/monitorSources';
 import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { type LazyPart, LazyScreen } from '../LazyScreen';
-import styles from './HomeScreen.module.css';
+import styles from './homeTiles.module.css';
 
 const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
   load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,

@@ -19,6 +19,7 @@ import {
   QuickTile,
   ToolCard,
 } from './homeTiles';
+import tiles from './homeTiles.module.css';
 import type { MapShortcut } from './mapShortcut';
 
 interface HomeScreenProps extends Omit<StartButtonsProps, 'onMap'> {
@@ -151,7 +152,7 @@ function Section({ title, note, children }: { title: string; note?: string; chil
     <section className={styles.section} aria-labelledby={titleId}>
       <div className={styles.sectionHead}>
         <h2 id={titleId}>{title}</h2>
-        {note && <span className={styles.note}>{note}</span>}
+        {note && <span className={tiles.note}>{note}</span>}
       </div>
       {children}
     </section>

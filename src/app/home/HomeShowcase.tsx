@@ -2,6 +2,7 @@ import { Icon } from '../../ui/icons';
 import { Illustration, type IllustrationName } from '../../ui/illustrations';
 import home from './HomeScreen.module.css';
 import styles from './HomeShowcase.module.css';
+import tiles from './homeTiles.module.css';
 import { PlanPreviewArt } from './planPreviewArt';
 
 export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
@@ -47,12 +48,12 @@ function DiagnosisCard() {
   return (
     <section className={styles.panel}>
       <div className={styles.panelHead}>
-        <span className={home.tintBox}>
+        <span className={tiles.tintBox}>
           <Icon name="shield-search" size={22} />
         </span>
-        <div className={home.rowText}>
+        <div className={tiles.rowText}>
           <h2>Diagnóstico Técnico Inteligente</h2>
-          <p className={home.note}>Conferências automáticas antes da entrega</p>
+          <p className={tiles.note}>Conferências automáticas antes da entrega</p>
         </div>
       </div>
       <ul className={styles.checks}>
@@ -61,7 +62,7 @@ function DiagnosisCard() {
             <Icon name="check-circle" size={18} strokeWidth={2} />
             <div>
               <strong>{label}</strong>
-              <span className={home.note}>{hint}</span>
+              <span className={tiles.note}>{hint}</span>
             </div>
           </li>
         ))}
@@ -82,7 +83,7 @@ function DocumentPreview() {
         </div>
         <PlanPreviewArt />
       </div>
-      <figcaption className={home.note}>Prévia do documento gerado</figcaption>
+      <figcaption className={tiles.note}>Prévia do documento gerado</figcaption>
     </figure>
   );
 }

@@ -1,7 +1,7 @@
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import styles from './HomeScreen.module.css';
+import styles from './HomeStart.module.css';
 import { homeSourceBadges } from './homeContent';
 import { Pictogram } from './homePictograms';
 

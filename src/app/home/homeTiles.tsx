@@ -2,7 +2,6 @@ import type { CSSProperties, ReactNode } from 'react';
 import { settings } from '../../platform/settings';
 import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import styles from './HomeScreen.module.css';
 import { SatelliteCardArt } from './homeArt';
 import {
   type HomeMapFeature,
@@ -13,6 +12,7 @@ import {
   homeEnvironmentalLayers,
 } from './homeContent';
 import { Pictogram } from './homePictograms';
+import styles from './homeTiles.module.css';
 
 const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
 

@@ -7,7 +7,7 @@ import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';
 import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import styles from './OpenProjectScreen.module.css';
+import styles from './ProjectCard.module.css';
 
 const projectOriginColors: Partial<Record<ProjectOrigin, string>> = {
   import: '#60a5fa',
