@@ -58,31 +58,30 @@ export const ManualProjectPreview = memo(function ManualProjectPreview({
   );
 });
 
+/** A crosshair where the first vertex will be, and the invitation to add it. */
 function EmptyField() {
-  const x = previewWidth / 2;
   return (
-    <>
-      <path
-        d={`M${x} 66v14m0 24v14M${x - 26} 92h14m24 0h14M${x - 16} 92a16 16 0 1 0 32 0 16 16 0 1 0-32 0`}
-        className={styles.cross}
-      />
-      <text x={x} y={156} className={styles.invitation}>
+    <g transform={`translate(${previewWidth / 2} 92)`}>
+      <g className={styles.cross}>
+        <circle r="16" />
+        <path d="M0-26v14M0 12v14M-26 0h14M12 0h14" />
+      </g>
+      <text y="64" className={styles.invitation}>
         Adicione a 1ª coordenada
       </text>
-      <text x={x} y={176} className={styles.promise}>
+      <text y="84" className={styles.promise}>
         o satélite aparece aqui
       </text>
-    </>
+    </g>
   );
 }
 
-function Ring({
-  vertices,
-  drawing: { points, metresPerUnit },
-}: {
+interface RingProps {
   vertices: ManualVertex[];
   drawing: OutlineDrawing;
-}) {
+}
+
+function Ring({ vertices, drawing: { points, metresPerUnit } }: RingProps) {
   const outline = points.map(({ x, y }) => `${x},${y}`).join(' ');
   const isClosed = vertices.length >= 3;
   const sides = sidesOf(vertices);
@@ -130,7 +129,7 @@ function NorthArrow() {
   const { left, right, top } = markPlaces.northArrow;
   return (
     <g transform={`translate(${(left + right) / 2} ${top})`}>
-      <path d="M0 6l6 18-6-4-6 4z" className={styles.north} />
+      <polygon points="0,6 6,24 0,20 -6,24" className={styles.north} />
       <text y="36" className={styles.name}>
         N
       </text>
@@ -143,7 +142,7 @@ function ScaleBar({ metresPerUnit }: { metresPerUnit: number }) {
   const { text, width } = measureScaleBar(metresPerUnit);
   return (
     <g transform={`translate(${left + 4} ${top})`}>
-      <path d={`M0 16v6h${width}v-6`} className={styles.bar} />
+      <polyline points={`0,16 0,22 ${width},22 ${width},16`} className={styles.bar} />
       <text x={width / 2} y="14" className={styles.name}>
         {text}
       </text>
