@@ -3,7 +3,8 @@ import { missingMark } from '../core/formatText';
 import type { SurveyPoint } from '../core/records';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
-import { describeSolution, gnssChecks, listGnssAlertReasons, pickSolutionTone } from './gnssAlerts';
+import { gnssChecks, listGnssAlertReasons } from './gnssAlerts';
+import { describeSolution, pickSolutionTone } from './solutionBadge';
 
 /** The quality of one point: a pill, or with its figures and what is wrong with them. */
 export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {

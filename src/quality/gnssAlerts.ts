@@ -1,14 +1,6 @@
 import { formatDecimal } from '../core/format';
-import {
-  fixedSolution,
-  hasWeakSolution,
-  isBaseStation,
-  isFloatSolution,
-  isUnknownSolution,
-  pointHasGnssData,
-} from '../core/gnssSolution';
+import { hasWeakSolution, isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 
 /** A point is flagged above these values. The analysis and the reports judge by `gnssLimits`. */
 const limits = { hrmsM: 0.03, vrmsM: 0.05, pdop: 3 };
@@ -53,32 +45,4 @@ export function listGnssAlertReasons(point: SurveyPoint): string[] {
 
 export function hasGnssAlert(point: SurveyPoint): boolean {
   return pointHasGnssData(point) && allChecks.some(({ fails }) => fails(point));
-}
-
-/** The tone of the pill that shows a point's solution; neutral where nobody told one. */
-export function pickSolutionTone(point: SurveyPoint) {
-  const isTold = pointHasGnssData(point) && !isUnknownSolution(point);
-  return isTold ? solutionBadgeClass(point.solution) : 'neutral';
-}
-
-/** The tone of a solution that is told. */
-export function solutionBadgeClass(solution: string): 'success' | 'warn' | 'error' {
-  if (solution === fixedSolution || isBaseStation({ solution })) return 'success';
-  return isFloatSolution({ solution }) ? 'warn' : 'error';
-}
-
-/** Stands where a measured point names its solution. */
-const sourceLabels: Record<VertexSource, string> = {
-  measured: 'Medido',
-  file: 'Sem dados GNSS',
-  typed: 'Digitado',
-  walked: 'GPS do celular',
-  traced: 'Traçado no mapa',
-  registry: 'Base pública',
-  divided: 'Calculado',
-  computed: 'Calculado',
-};
-
-export function describeSolution(point: SurveyPoint): string {
-  return pointHasGnssData(point) ? point.solution : sourceLabels[vertexSourceOf(point)];
 }
