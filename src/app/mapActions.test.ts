@@ -6,9 +6,10 @@ import { buildImportFromFeature } from '../registries/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { changePropertyInfo, noToolStarts } from './appState';
-import { leavePointsList, showProjectOnMap, startMapProject, wayToMap } from './mapActions';
+import { showProjectOnMap, startMapProject, wayToMap } from './mapActions';
 import { openHome, survey } from './openHome.testkit';
 import { startImportedProject } from './openProject/projectActions';
+import { leavePointsList } from './wayBack';
 
 test('an area from the map goes back there with its vertices in place', () => {
   const app = openHome({

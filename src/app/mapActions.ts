@@ -45,20 +45,3 @@ export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool'
   const outline = describeOutline(app.latest().project);
   if (outline) openMap(app, { ...start, ...outline });
 }
-
-/** Back to where the project came from. The map shows its outline again; for a lot it shows the whole division. */
-export function leavePointsList(app: App) {
-  const { pointsListBack, project } = app.latest();
-  if (pointsListBack === 'satellite-draw' && !project.meta?.parcel) showProjectOnMap(app);
-  else goTo(app, pointsListBack);
-}
-
-/**
- * The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
- * list or the map that it was opened from.
- */
-export function leavePropertyInfo(app: App) {
-  const { project, pointsListBack } = app.latest();
-  const isOpenedAsLot = pointsListBack === 'parcels' || pointsListBack === 'satellite-draw';
-  goTo(app, project.meta?.parcel && isOpenedAsLot ? pointsListBack : 'order-vertices');
-}

@@ -19,8 +19,9 @@ import { listChildProjects, listProjects, saveProject } from '../../project/proj
 import type { SavedProject } from '../../project/savedProject';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { closeProject, emptyAppState, noToolStarts } from '../appState';
-import { leavePropertyInfo, showProjectOnMap } from '../mapActions';
+import { showProjectOnMap } from '../mapActions';
 import { openHome, survey } from '../openHome.testkit';
+import { leavePropertyInfo } from '../wayBack';
 import { openLots, sendLotToDocuments } from './lotActions';
 import { findTractInfo } from './tractProject';
 

@@ -3,10 +3,9 @@ import { settings } from '../../platform/settings';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';
-import { hasVerticesFor } from '../steps';
+import { leaveAccount } from '../wayBack';
 
 export function Screen({ app, account }: StepProps) {
-  const { parsedData, orderedVertices } = app.value.project;
   const { identity, profile, isAdmin } = account.user;
   const forms = accountForms(app, account);
   return (
@@ -16,9 +15,7 @@ export function Screen({ app, account }: StepProps) {
         profile={profile}
         onSaveProfile={forms.submitProfile}
         onSignOut={account.signOutAndReset}
-        onBack={() =>
-          goTo(app, parsedData && hasVerticesFor('export', orderedVertices.length) ? 'export' : 'home')
-        }
+        onBack={() => leaveAccount(app)}
         onSupport={() => window.open(`mailto:${settings.supportEmail}`, '_blank', 'noopener')}
         onOpenAdmin={isAdmin ? () => goTo(app, 'admin-devices') : undefined}
       />

@@ -5,6 +5,7 @@ import { loadExampleProject } from '../openProject/loadExampleProject';
 import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
+import { leaveProjectList } from '../wayBack';
 
 export function Screen({ app, persistence }: StepProps) {
   const { cloudSync, openSavedProject } = persistence;
@@ -29,10 +30,7 @@ export function Screen({ app, persistence }: StepProps) {
       onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
       onSync={cloudSync.runCloudSync}
       onProjectsChanged={persistence.followProjectList}
-      onBack={() => {
-        if (isForStakeout) changeTools(app, { map: null });
-        goTo(app, isForStakeout ? 'home' : 'new-project');
-      }}
+      onBack={() => leaveProjectList(app)}
     />
   );
 }

@@ -2,8 +2,9 @@ import { readManualSurvey } from '../../core/manualSurvey';
 import { changePoints, nameSystem } from '../../project/pointChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo } from '../appState';
-import { leavePointsList, wayToMap } from '../mapActions';
+import { wayToMap } from '../mapActions';
 import type { StepProps } from '../stepProps';
+import { leavePointsList } from '../wayBack';
 
 export function Screen({ app }: StepProps) {
   const { parsedData } = app.value.project;

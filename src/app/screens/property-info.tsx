@@ -2,9 +2,9 @@ import type { CompanyInfo } from '../../core/records';
 import { matchConfrontantesToRing } from '../../project/perimeterChanges';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo } from '../appState';
-import { leavePropertyInfo } from '../mapActions';
 import { usePolygon } from '../openProject/usePolygon';
 import type { StepProps } from '../stepProps';
+import { leavePropertyInfo } from '../wayBack';
 
 export function Screen({ app }: Pick<StepProps, 'app'>) {
   const { meta } = app.value.project;

@@ -3,13 +3,14 @@ import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
-import { changeTools, goTo } from '../appState';
+import { changeTools } from '../appState';
 import { LeftWork } from '../home/LeftWork';
 import { startMapProject } from '../mapActions';
 import { openLots, sendLotToDocuments } from '../openProject/lotActions';
 import { findTractInfo } from '../openProject/tractProject';
 import { useProjectReviews } from '../openProject/useProjectReviews';
 import type { StepProps } from '../stepProps';
+import { leaveMap } from '../wayBack';
 
 export function Screen({ app, persistence }: StepProps) {
   use(claimDrawingDraft());
@@ -47,11 +48,7 @@ export function Screen({ app, persistence }: StepProps) {
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),
         }}
-        onBack={() => {
-          const { checked, back = 'new-project' } = app.latest().tools.map ?? {};
-          changeTools(app, { map: null, checkedImport: checked ?? null });
-          goTo(app, checked ? 'import' : back);
-        }}
+        onBack={() => leaveMap(app)}
       />
     </LeftWork>
   );
