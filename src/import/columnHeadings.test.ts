@@ -19,6 +19,7 @@ test.each([
   ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
   ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
   ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Nº;ID;E;N', { name: 1, e: 2, n: 3 }],
   ['Ponto;N°;E;N', { name: 0, e: 2, n: 3 }],
   ['Vértice;E;N', { name: 0, e: 1, n: 2 }],
   ['Estação;Ponto Alvo;E;N;Altura do Alvo', { name: 1, e: 2, n: 3 }],

@@ -1,11 +1,12 @@
 import { hasExtension } from '../core/fileNames';
 import { hasCoordinates } from './columnHeadings';
-import { detectSeparator, listLines, remarkReach } from './csvLines';
+import { listLines, remarkReach } from './csvLines';
 import { importFormatRows } from './formats';
 import { createLineSplitter } from './lineSplitter';
 import { dropLostStretches } from './listDamage';
 import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
+import { detectSeparator } from './listSeparator';
 import { type PointList, readPointList } from './pointList';
 import {
   askUser,

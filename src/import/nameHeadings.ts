@@ -16,7 +16,8 @@ const nameHeadings: HeadingTest[] = [
   (heading) =>
     /ponto|point|punto|pto|pnt|nome|name|nombre|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
   (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',
-  (heading) => /^(?:id|no|num|numero)$/.test(heading),
+  (heading) => heading === 'id',
+  (heading) => /^(?:no|num|numero)$/.test(heading),
 ];
 
 /** Columns that may hold the points' names, the likeliest first. */
