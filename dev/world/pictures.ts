@@ -1,8 +1,9 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import { LRUCache } from 'lru-cache';
+import type { TilePlace } from '../../src/core/webMercator.ts';
 import type { View } from './ground.ts';
-import { type Extent, extentOfTile, type Tile } from './tiles.ts';
+import { type Extent, extentOfTile } from './tiles.ts';
 
 /**
  * Draws the ground beside the server, which goes on answering for the other services meanwhile. What was drawn is kept
@@ -85,7 +86,7 @@ const tilePixels = 256;
 const tileQuality = 82;
 
 /** Answers a map's tile as a service does. */
-export async function drawTile(key: string, tile: Tile, view: View) {
+export async function drawTile(key: string, tile: TilePlace, view: View) {
   const picture = {
     extent: extentOfTile(tile),
     width: tilePixels,

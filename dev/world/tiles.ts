@@ -1,3 +1,4 @@
+import { latLonToTile, type TilePlace, tileToLatLon } from '../../src/core/webMercator.ts';
 import type { Position } from './plane.ts';
 
 /** How long the equator is on the world's map. */
@@ -11,31 +12,20 @@ export interface Extent {
   bottom: number;
 }
 
-/** A place in shares of the Web-Mercator square. */
-export const shareOf = ([lon, lat]: Position) => ({
-  x: (lon + 180) / 360,
-  y: (1 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / Math.PI) / 2,
-});
-
-export const longitudeAt = (x: number) => x * 360 - 180;
-export const latitudeAt = (y: number) => Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * (180 / Math.PI);
-
-/** A square of the world's map, which has 2 ** zoom columns and as many rows. */
-export interface Tile {
-  zoom: number;
-  column: number;
-  row: number;
-}
+/** A place in shares of the Web-Mercator square, which is the one tile of zoom 0. */
+export const shareOf = ([lon, lat]: Position) => latLonToTile(lat, lon, 0);
+export const longitudeAt = (x: number) => tileToLatLon(x, 0, 0).lon;
+export const latitudeAt = (y: number) => tileToLatLon(0, y, 0).lat;
 
 /** The tile that an address names in its groups "zoom", "column" and "row", if the map has it and is that deep. */
-export function readTile(address: RegExpExecArray | null, maxZoom: number): Tile | undefined {
+export function readTile(address: RegExpExecArray | null, maxZoom: number): TilePlace | undefined {
   const { zoom, column, row } = address?.groups ?? {};
   const tile = { zoom: Number(zoom), column: Number(column), row: Number(row) };
   const count = 2 ** tile.zoom;
   return tile.zoom <= maxZoom && tile.column < count && tile.row < count ? tile : undefined;
 }
 
-export function extentOfTile({ zoom, column, row }: Tile): Extent {
+export function extentOfTile({ zoom, column, row }: TilePlace): Extent {
   const count = 2 ** zoom;
   return {
     left: column / count,

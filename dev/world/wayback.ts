@@ -1,9 +1,10 @@
+import type { TilePlace } from '../../src/core/webMercator.ts';
 import { chance } from './chance.ts';
 import type { View } from './ground.ts';
 import { lastYear } from './layout.ts';
 import { drawTile } from './pictures.ts';
 import type { Ask } from './service.ts';
-import { readTile, type Tile } from './tiles.ts';
+import { readTile } from './tiles.ts';
 
 /**
  * Old pictures of the ground, which come in releases. `waybackCatalogue` lists them at
@@ -88,7 +89,7 @@ export function wayback({ path, query }: Ask) {
 
 const pictureOf = ({ sameAs, number }: Release) => sameAs ?? number;
 
-function describeTile(release: Release, { zoom, column, row }: Tile) {
+function describeTile(release: Release, { zoom, column, row }: TilePlace) {
   return {
     body: JSON.stringify({
       valid: true,
@@ -100,7 +101,7 @@ function describeTile(release: Release, { zoom, column, row }: Tile) {
   };
 }
 
-function drawRelease(release: Release, tile: Tile) {
+function drawRelease(release: Release, tile: TilePlace) {
   const { zoom, column, row } = tile;
   const shown = pictureOf(release);
   const view = { year: release.taken.year, light: lightOf(shown, isEastern(zoom, column)) };

@@ -9,7 +9,7 @@ import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { SwitchUserScope } from './openProject/useUserScope';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';
 import { type KnownUser, useKnownUser } from './useKnownUser';
-import { useSession } from './useSession';
+import { type SessionKnown, useSession } from './useSession';
 import { useSessionLink } from './useSessionLink';
 
 /** Who is signed in, and what the screens around the account do. */
@@ -27,10 +27,7 @@ export interface Account {
   linkQuestion: SessionLinkQuestionProps | undefined;
 }
 
-function findBarrier(
-  sessionKnown: ReturnType<typeof useSession>,
-  { isBlocked, isAdmin }: KnownUser,
-): Account['barrier'] {
+function findBarrier(sessionKnown: SessionKnown, { isBlocked, isAdmin }: KnownUser): Account['barrier'] {
   if (sessionKnown === 'no') return 'sign-in';
   return sessionKnown === 'yes' && isBlocked && !isAdmin ? 'blocked' : undefined;
 }

@@ -9,16 +9,17 @@ import { type App, goTo } from './appState';
 const readStoredScope = () =>
   hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
 
-/** Whether somebody is signed in, as far as the backend has said. It follows each sign-in and sign-out. */
+/** Whether somebody is signed in, as far as the backend has said. */
+export type SessionKnown = 'unknown' | 'yes' | 'no';
+
+/** Follows each sign-in and sign-out. */
 export function useSession(
   app: App,
   changeScope: (userId: string | null) => void,
   refresh: () => Promise<void>,
-): 'unknown' | 'yes' | 'no' {
+): SessionKnown {
   // A user who is signed out sees the sign-in at once, without a moment in which the screen under it could be tapped.
-  const [sessionKnown, setSessionKnown] = useState<'unknown' | 'yes' | 'no'>(() =>
-    mayHaveSession() ? 'unknown' : 'no',
-  );
+  const [sessionKnown, setSessionKnown] = useState<SessionKnown>(() => (mayHaveSession() ? 'unknown' : 'no'));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: followed once, for the life of the program
   useEffect(() => {
