@@ -6,7 +6,7 @@ import { buildImportFromFeature } from '../registries/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { changePropertyInfo, noToolStarts } from './appState';
-import { showProjectOnMap, startMapProject, wayToMap } from './mapActions';
+import { showProjectOnMap, showSurveyOnMap, startMapProject, wayToMap } from './mapActions';
 import { openHome, survey } from './openHome.testkit';
 import { startImportedProject } from './openProject/projectActions';
 import { leavePointsList } from './wayBack';
@@ -80,6 +80,19 @@ test.each<[string, string, [number, number], boolean]>([
   expect([step, tools.map?.back, tools.map?.tool]).toEqual(
     isShown ? ['satellite-draw', 'points-list', 'navigate'] : ['points-list', undefined, undefined],
   );
+});
+
+test.each<[string, number, [number, number], string | undefined]>([
+  ['shown on the map', 3, [500_000, 8_250_000], undefined],
+  ['too few points', 2, [500_000, 8_250_000], 'pelo menos 3 pontos'],
+  ['a grid of its own', 3, [150_100, 250_100], 'Confira o datum e o fuso'],
+])('an import is sent to the map: %s', (_, count, [e, n], refusal) => {
+  const app = openHome({ step: 'import' });
+  const points = [0, 100, 300].slice(0, count).map((x) => testPoint(e + x, n + x * x));
+  showSurveyOnMap(app, { ...survey, points }, undefined);
+  const { step, notice } = app.latest();
+  expect(step).toBe(refusal ? 'import' : 'satellite-draw');
+  expect(notice?.text ?? '').toContain(refusal ?? '');
 });
 
 test('the review of an old project in SAD 69 is found by the places that it had when it was stored', () => {

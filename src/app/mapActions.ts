@@ -1,6 +1,7 @@
+import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { beginImportedProject } from '../project/openProject';
-import { type App, changeTools, goTo, type MapStart } from './appState';
+import { type App, changeTools, goTo, type MapStart, notify } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';
 import { buildShownSurvey, describeOutline, hasPlaceOnEarth } from './shownSurvey';
 
@@ -9,10 +10,20 @@ export function openMap(app: App, map: MapStart) {
   goTo(app, 'satellite-draw');
 }
 
-/** Shows a survey over the imagery, if it has a place in the world. */
+const fewPoints = 'Para ver o levantamento no mapa são necessários pelo menos 3 pontos.';
+const noPlace = 'Estas coordenadas não dizem onde o levantamento fica. Confira o datum e o fuso escolhidos.';
+
+/** Shows an imported survey over the imagery, or says why it can't be shown. */
 export function showSurveyOnMap(app: App, parsedData: ParsedData, checked: MapStart['checked']) {
   const features = buildShownSurvey(parsedData);
   if (features) openMap(app, { features, checked });
+  else notify(app, parsedData.points.length < 3 ? fewPoints : noPlace);
+}
+
+/** The same for the lots of a drawing. */
+export function showLotsOnMap(app: App, features: PublicFeature[], checked: MapStart['checked']) {
+  if (features.length > 0) openMap(app, { features, checked });
+  else notify(app, noPlace);
 }
 
 /** A survey made on the map: a drawn area or a parcel of a public registry, perhaps with its temporal review. */

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { convertCadLotsToFeatures } from '../../import/cadLotsToFeatures';
 import { ImportScreen } from '../../import/ImportScreen';
 import { changeTools, goTo } from '../appState';
-import { openMap, showSurveyOnMap } from '../mapActions';
+import { showLotsOnMap, showSurveyOnMap } from '../mapActions';
 import { startImportedProject } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
 
@@ -19,10 +19,9 @@ export function Screen({ app }: StepProps) {
       onImported={(parsedData) => startImportedProject(app, parsedData)}
       onSatelliteDraw={() => goTo(app, 'satellite-draw')}
       onSendToSatellite={(parsedData, preview) => showSurveyOnMap(app, parsedData, preview)}
-      onSendCadParcelsToSatellite={(lots, coordinateSystem, fileName, left) => {
-        const features = convertCadLotsToFeatures(lots, coordinateSystem, fileName);
-        if (features.length > 0) openMap(app, { features, checked: left });
-      }}
+      onSendCadParcelsToSatellite={(lots, coordinateSystem, fileName, preview) =>
+        showLotsOnMap(app, convertCadLotsToFeatures(lots, coordinateSystem, fileName), preview)
+      }
       onBack={() => goTo(app, 'new-project')}
     />
   );
