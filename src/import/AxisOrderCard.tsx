@@ -1,7 +1,7 @@
 import type { SurveyPoint } from '../core/records';
 import { Card } from '../ui/Card';
 import { PolygonPreview } from '../ui/PolygonPreview';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 import type { ImportResult } from './results';
 
 const exchangeAxes = (points: readonly SurveyPoint[]) =>

@@ -1,6 +1,6 @@
 import { Button } from '../ui/Button';
 import { Progress } from '../ui/Notice';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 
 export interface ChoiceOption {
   /** What the file is read again with. */

@@ -3,7 +3,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { SelectField } from '../ui/Field';
 import { ImportFrame } from './ImportFrame';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 import type { ColumnMapping, PointField } from './rawPoints';
 import type { ImportResult } from './results';
 import { TableFrame } from './TableFrame';

@@ -7,7 +7,7 @@ import { Icon } from '../ui/icons';
 import { Chip, Notice, Progress } from '../ui/Notice';
 import { importFormats, listFileTypes } from './formats';
 import { ImportFrame } from './ImportFrame';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 
 export const acceptedImportExtensions = importFormats.flatMap(({ extensions }) => extensions);
 

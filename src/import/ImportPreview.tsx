@@ -9,7 +9,7 @@ import { ClosingPointCard } from './ClosingPointCard';
 import { dropLastPoint } from './closingPoint';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 import { PointTable } from './PointTable';
 import type { ImportFormat, ImportResult } from './results';
 import { SystemCard } from './SystemCard';

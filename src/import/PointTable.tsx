@@ -3,7 +3,7 @@ import { missingMark } from '../core/formatText';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';
 import { Card } from '../ui/Card';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 import type { ImportResult } from './results';
 import { TableFrame } from './TableFrame';
 

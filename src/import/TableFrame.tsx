@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 
 /** A table that may be wider than the screen. */
 export function TableFrame({ label, children }: { label: string; children: ReactNode }) {

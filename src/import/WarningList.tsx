@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
-import styles from './ImportScreen.module.css';
+import styles from './import.module.css';
 import type { ImportIssue } from './results';
 
 const fewWarnings = 20;
