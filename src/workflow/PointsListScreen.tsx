@@ -1,29 +1,18 @@
 import { useState } from 'react';
-import { readCoordinateSystem } from '../core/coordinateSystem';
-import { countOf, formatCoordinate } from '../core/format';
-import { missingMark } from '../core/formatText';
-import { isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
-import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexHeights';
-import { vertexSourceOf } from '../core/vertexSources';
-import { GnssBadge } from '../quality/GnssBadge';
-import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
+import type { ParsedData, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
-import { StatCard, StatRow } from '../ui/Card';
-import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MapButton } from '../ui/MapButton';
-import { Notice } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
-import { ZoneCard } from '../ui/ZoneCard';
 import { AutoRenamePanel } from './AutoRenamePanel';
-import { InlineRename } from './InlineRename';
+import { GuessedZone } from './GuessedZone';
+import { PointCard, showsFullBadge } from './PointCard';
 import styles from './PointsListScreen.module.css';
 import { renamePoint } from './pointNames';
 import { filterByName, NoSuchPoint } from './pointSearch';
-import { describeSurveyKind } from './surveyKind';
+import { SurveySummary } from './SurveySummary';
 
 interface PointsListScreenProps {
   data: ParsedData;
@@ -91,129 +80,5 @@ export function PointsListScreen({
         )}
       />
     </WizardScreen>
-  );
-}
-
-/** The guess as a choice to confirm or change; none where the zone is known. */
-function proposeSystem({ coordinateSystem, isZoneGuessed }: SurveyInfo): CoordinateSystemChoice | undefined {
-  if (!isZoneGuessed) return undefined;
-  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
-  const number = String(Number.parseInt(zone, 10));
-  return { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true };
-}
-
-interface GuessedZoneProps {
-  info: SurveyInfo;
-  onChange: (coordinateSystem: string) => void;
-}
-
-/** Stays until the screen is left, so that a slip can be put right. */
-function GuessedZone({ info, onChange }: GuessedZoneProps) {
-  const [choice, setChoice] = useState(() => proposeSystem(info));
-  if (!choice) return null;
-  return (
-    <ZoneCard
-      choice={choice}
-      onChange={(next) => {
-        setChoice(next);
-        const chosen = chosenCoordinateSystem(next);
-        if (chosen) onChange(chosen);
-      }}
-    />
-  );
-}
-
-function SurveySummary({ data }: { data: ParsedData }) {
-  const { info, points } = data;
-  const fixedCount = points.filter(isFixedSolution).length;
-  const alertCount = points.filter(hasGnssAlert).length;
-  const heightless = points.filter((point) => !isHeightKnown(point));
-  const isOfTerrain = heightless.every((point) => vertexSourceOf(point) === 'traced');
-  return (
-    <>
-      <StatRow>
-        <StatCard label="Pontos" value={points.length} />
-        <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
-        <StatCard
-          label="Alertas"
-          value={alertCount}
-          color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
-        />
-        <StatCard
-          label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')}
-          value={describeSurveyKind(data)}
-        />
-      </StatRow>
-      {alertCount > 0 && (
-        <Notice tone="warn">
-          <strong>{countOf(alertCount, 'ponto')}</strong> com qualidade GNSS abaixo do recomendado. Revise
-          antes de usar no perímetro.
-        </Notice>
-      )}
-      {heightless.length > 0 && (
-        <Notice tone="warn">
-          <strong>{countOf(heightless.length, 'ponto')}</strong> sem altitude
-          {isOfTerrain && ': o relevo não foi lido'}. Os documentos saem sem ela.
-        </Notice>
-      )}
-    </>
-  );
-}
-
-/** A high PDOP alone is marked in the small badge and only named below. */
-function showsFullBadge(point: SurveyPoint): boolean {
-  if (!pointHasGnssData(point)) return false;
-  return gnssChecks.solution.fails(point) || gnssChecks.hrms.fails(point) || gnssChecks.vrms.fails(point);
-}
-
-interface PointCardProps {
-  point: SurveyPoint;
-  position: number;
-  onRename: (name: string) => void;
-}
-
-function PointCard({ point, position, onRename }: PointCardProps) {
-  return (
-    <article className={styles.card}>
-      <div className={styles.head}>
-        <div className={styles.identity}>
-          <span className={styles.position}>{position}</span>
-          <div>
-            <InlineRename value={point.name} onChange={onRename} />
-            {point.date && (
-              <p>
-                {point.date} {point.time}
-              </p>
-            )}
-          </div>
-        </div>
-        <GnssBadge point={point} compact />
-      </div>
-      <dl className={styles.values}>
-        <Value label="E (m)" text={formatCoordinate(point.e)} />
-        <Value label="N (m)" text={formatCoordinate(point.n)} />
-        <Value
-          label="Altitude"
-          text={isHeightKnown(point) ? `${formatCoordinate(point.h)} m` : missingMark}
-        />
-      </dl>
-      {showsFullBadge(point) ? (
-        <div className={styles.quality}>
-          <GnssBadge point={point} />
-        </div>
-      ) : (
-        // A finger can't reach the text that the badge's mark shows under a mouse.
-        hasGnssAlert(point) && <p className={styles.reason}>⚠ {listGnssAlertReasons(point).join(' · ')}</p>
-      )}
-    </article>
-  );
-}
-
-function Value({ label, text }: { label: string; text: string }) {
-  return (
-    <div>
-      <dt>{label}</dt>
-      <dd>{text}</dd>
-    </div>
   );
 }

@@ -1,0 +1,47 @@
+import { countOf } from '../core/format';
+import { isFixedSolution } from '../core/gnssSolution';
+import type { ParsedData } from '../core/records';
+import { isHeightKnown } from '../core/vertexHeights';
+import { vertexSourceOf } from '../core/vertexSources';
+import { hasGnssAlert } from '../quality/gnssAlerts';
+import { StatCard, StatRow } from '../ui/Card';
+import { Notice } from '../ui/Notice';
+import { describeSurveyKind } from './surveyKind';
+
+/** How many points there are, and how many of them need a look. */
+export function SurveySummary({ data }: { data: ParsedData }) {
+  const { info, points } = data;
+  const fixedCount = points.filter(isFixedSolution).length;
+  const alertCount = points.filter(hasGnssAlert).length;
+  const heightless = points.filter((point) => !isHeightKnown(point));
+  const isOfTerrain = heightless.every((point) => vertexSourceOf(point) === 'traced');
+  return (
+    <>
+      <StatRow>
+        <StatCard label="Pontos" value={points.length} />
+        <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
+        <StatCard
+          label="Alertas"
+          value={alertCount}
+          color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
+        />
+        <StatCard
+          label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')}
+          value={describeSurveyKind(data)}
+        />
+      </StatRow>
+      {alertCount > 0 && (
+        <Notice tone="warn">
+          <strong>{countOf(alertCount, 'ponto')}</strong> com qualidade GNSS abaixo do recomendado. Revise
+          antes de usar no perímetro.
+        </Notice>
+      )}
+      {heightless.length > 0 && (
+        <Notice tone="warn">
+          <strong>{countOf(heightless.length, 'ponto')}</strong> sem altitude
+          {isOfTerrain && ': o relevo não foi lido'}. Os documentos saem sem ela.
+        </Notice>
+      )}
+    </>
+  );
+}
