@@ -43,9 +43,12 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
   return /^\s*base\s*$/i.test(solution);
 }
 
+/** "PPP" and "Estático" name how somebody measured, not whether the solution was a fixed one. */
+const untoldSolution = /^\s*(?:desconhecido)?\s*$|\bpp[pk]\b|est[aá]tic|static/i;
+
 /** Whether the file kept to itself how the position was solved, as SIGEF's spreadsheets do: that is no bad solution. */
 export function isUnknownSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
-  return /^\s*(desconhecido)?\s*$/i.test(solution);
+  return untoldSolution.test(solution);
 }
 
 /** Whatever is neither fixed nor float, a missing solution included. */

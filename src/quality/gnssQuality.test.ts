@@ -39,6 +39,11 @@ test.each<[string, SurveyPoint[], object]>([
     },
   ],
   [
+    'points measured for hours, whose file names only the method',
+    [...points(2, { ...fine, solution: 'Estático' }), ...points(1, { ...fine, solution: 'IBGE-PPP' })],
+    { autonomousCount: 0, unknownCount: 3, alertPoints: [], score: 100, status: 'excellent' },
+  ],
+  [
     // The diagnosis calls it a reduced quality.
     'fixed, but spread on average',
     points(4, { ...fine, hrms: 0.3 }),
