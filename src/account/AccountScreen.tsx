@@ -8,6 +8,7 @@ import { Icon } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import styles from './AccountScreen.module.css';
 import { AccountActionTile, SignOutIcon } from './accountWidgets';
+import widgets from './accountWidgets.module.css';
 import { authBackground } from './authBackground';
 import type { AuthResult } from './authResult';
 import { DeletionSheet } from './DeletionSheet';
@@ -50,24 +51,24 @@ export function AccountScreen({
             </div>
             <div>
               <h1 className={styles.name}>{profile.name || 'Bem-vindo'}</h1>
-              <p className={styles.soft}>{formatTextOrDash(user.email)}</p>
+              <p className={widgets.soft}>{formatTextOrDash(user.email)}</p>
             </div>
           </div>
-          <p className={styles.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>
+          <p className={widgets.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>
         </header>
 
         <div className={styles.cloud}>
           <Icon name="folder-doc" />
           <div>
             <p className={styles.overline}>Projetos na nuvem</p>
-            <p className={styles.soft}>
+            <p className={widgets.soft}>
               Seus projetos são copiados para a sua conta. Fotos, trilhas e desenhos do CAD ficam só no
               aparelho.
             </p>
           </div>
         </div>
 
-        <h2 className={styles.heading}>Ações rápidas</h2>
+        <h2 className={widgets.heading}>Ações rápidas</h2>
         <div className={styles.tiles}>
           <AccountActionTile
             icon={<Icon name="folder-doc" size={20} />}
@@ -102,7 +103,7 @@ export function AccountScreen({
         <ProfileCard email={user.email} profile={profile} onSave={onSaveProfile} />
 
         <Card title="Exclusão de conta">
-          <p className={styles.soft}>
+          <p className={widgets.soft}>
             Você pode solicitar a exclusão da sua conta Velunor e dos dados associados. Alguns dados podem ser
             retidos quando necessário por obrigação legal ou fiscal, para segurança e prevenção a fraudes ou
             para o exercício regular de direitos.

@@ -3,9 +3,10 @@ import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import styles from './AccountScreen.module.css';
 import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
+import widgets from './accountWidgets.module.css';
 import type { AuthResult } from './authResult';
+import styles from './ProfileCard.module.css';
 import { keepProfileDraft, loadProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
@@ -44,7 +45,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
   return (
     <Card>
       <div className={styles.cardHead}>
-        <h2 className={styles.heading}>Perfil profissional</h2>
+        <h2 className={widgets.heading}>Perfil profissional</h2>
         {!draft && (
           <button type="button" className={styles.edit} onClick={() => edit(profile)}>
             Editar perfil
@@ -52,7 +53,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
         )}
       </div>
       {message && (
-        <p ref={bringIntoView} className={styles.soft} role="status">
+        <p ref={bringIntoView} className={widgets.soft} role="status">
           {message}
         </p>
       )}
