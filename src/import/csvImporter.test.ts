@@ -111,6 +111,14 @@ test.each([
   ]);
 });
 
+test('a point beside decimal commas stands between thousands', () => {
+  const { points } = read('Ponto;E;N;H\nA;512.345;7456123,45;1.012\nB;512345,5;7456223,45;812.345\n');
+  expect(points.map(({ e, h }) => [e, h])).toEqual([
+    [512345, 1012],
+    [512345.5, 812.345],
+  ]);
+});
+
 test('tells of points that were taken for comments, and of no other comment', () => {
   const { points, warnings } = read(
     '# Base 12,5 m\nPonto;E;N\nA;512345,6;7456123,4\n*B;512445,6;7456123,4\nC;512445,6;7456223,4\n',

@@ -66,11 +66,32 @@ const plainMetres = (text: string) => text.replace(/(?<=\d)\s(?=\d{3})/g, '').re
 export function ungroupThousands(row: RawPoint): RawPoint {
   if (typeof row.n !== 'string') return row;
   const separator = groupedNorthing.exec(row.n)?.[1];
+  if (!separator && hasDecimalComma.test(row.n)) return ungroupWholeMetres(row);
   if (!separator && !/\d[\sm]/.test(row.n)) return row;
   const ungroup = (value: RawValue) =>
     typeof value === 'string' ? plainMetres(separator ? value.replaceAll(separator, '') : value) : value;
   const { e, n, h, ellipsoidalH } = row;
   return { ...row, e: ungroup(e), n: ungroup(n), h: ungroup(h), ellipsoidalH: ungroup(ellipsoidalH) };
+}
+
+const hasDecimalComma = /^\s*\d+,\d+\s*$/;
+const groupedMetres = /^\s*\d{1,3}(?:\.\d{3})+\s*$/;
+
+/** Beside a decimal comma the point in "1.012" can only stand between thousands, unless no height is that large. */
+function ungroupWholeMetres(row: RawPoint): RawPoint {
+  const ungroup = (value: RawValue, limit: number) => {
+    if (typeof value !== 'string' || !groupedMetres.test(value)) return value;
+    const whole = value.replaceAll('.', '');
+    return Number(whole) < limit ? whole : value;
+  };
+  const { e, h, ellipsoidalH } = row;
+  if (![e, h, ellipsoidalH].some((value) => typeof value === 'string' && value.includes('.'))) return row;
+  return {
+    ...row,
+    e: ungroup(e, largestEasting),
+    h: ungroup(h, aboveAnyHeight),
+    ellipsoidalH: ungroup(ellipsoidalH, aboveAnyHeight),
+  };
 }
 
 // --- Whether a row can be a point ---

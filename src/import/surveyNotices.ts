@@ -1,3 +1,5 @@
+import { distanceBetween } from '../core/geometry/segment';
+import { isBaseStation } from '../core/gnssSolution';
 import { parseCoordinateSystem } from '../core/systemText';
 import { southernNorthing } from '../core/utmRanges';
 import { outsideBrazilMessage } from './checkPointRanges';
@@ -8,6 +10,7 @@ import type { ImportIssue, ImportResult } from './results';
 export const listWarnings = (result: ImportResult): ImportIssue[] => [
   ...result.warnings,
   ...noticeForeignZone(result),
+  ...noticeFarPoints(result),
   ...noticeSkippedRows(result),
 ];
 
@@ -31,17 +34,41 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
   return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]?.name }];
 }
 
+/** Metres. No property is so large: a coordinate lacks a digit, or was measured in another zone. */
+const farFromOthersM = 100_000;
+
+function noticeFarPoints({ points }: ImportResult): ImportIssue[] {
+  const measured = points.filter((point) => !isBaseStation(point));
+  if (measured.length < 3) return [];
+  const middleOf = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
+  const middle = { x: middleOf(measured.map(({ e }) => e)), y: middleOf(measured.map(({ n }) => n)) };
+  const far = measured.filter(({ e, n }) => distanceBetween({ x: e, y: n }, middle) > farFromOthersM);
+  if (far.length === 0) return [];
+  const names = far.slice(0, mostNamed).map(({ name }) => `"${name}"`);
+  return [
+    {
+      code: 'COORD_OUTSIDE_BRAZIL',
+      message: `A mais de 100 km dos outros pontos: ${names.join(', ')}${describeOthers(far.length)}. Confira no arquivo se falta um algarismo ou se são de outro fuso.`,
+      pointName: far[0]!.name,
+    },
+  ];
+}
+
+const mostNamed = 5;
+const describeOthers = (count: number) => (count > mostNamed ? ` e mais ${count - mostNamed}` : '');
+
 /** Rows left out of a survey must not go unnoticed, however the reader reports them. */
 function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   if (points.length === 0 || skipped.length === 0) return [];
-  const shown = skipped.slice(0, 5).map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
-  const others = skipped.length > shown.length ? ` e mais ${skipped.length - shown.length}` : '';
+  const shown = skipped
+    .slice(0, mostNamed)
+    .map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
   const leftOut =
     skipped.length === 1 ? '1 registro do arquivo ficou' : `${skipped.length} registros do arquivo ficaram`;
   return [
     {
       code: 'INCOMPLETE_FILE',
-      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${shown.join(', ')}${others}.`,
+      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${shown.join(', ')}${describeOthers(skipped.length)}.`,
     },
   ];
 }

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { csvImporter } from './csvImporter';
+import { listWarnings } from './surveyNotices';
+
+test('names a point whose northing lacks a digit', () => {
+  const messagesOf = (northing: string) =>
+    listWarnings(
+      csvImporter.parse(
+        `Ponto;E;N\nA;512345,6;7456123,4\nB;512445,6;7456123,4\nC;512445,6;${northing}\n`,
+        'pontos.csv',
+        {},
+      ),
+    ).map(({ message }) => message);
+  expect(messagesOf('745602,4')).toContainEqual(
+    expect.stringMatching(/^A mais de 100 km dos outros pontos: "C"\./),
+  );
+  expect(messagesOf('7456023,4')).not.toContainEqual(expect.stringMatching(/100 km/));
+});
