@@ -12,6 +12,7 @@ import {
   representativeShare,
 } from './closedOutlines';
 import { isLargerArea } from './compareAreas';
+import { nameFirst } from './nameFirst';
 import type { ImportIssue } from './results';
 import { isUprightRectangle } from './uprightRings';
 
@@ -108,13 +109,10 @@ function takeNamedMarkers({ drawing, outline, isLarge }: BoundaryTraces): CadBou
   );
 }
 
-const mostNamedMarkers = 5;
-
 function describeInnerMarkers(markers: readonly BoundaryVertex[]): string {
   if (markers.length === 0) return '';
-  const names = markers.slice(0, mostNamedMarkers).map(({ name }) => name ?? 'sem nome');
-  const more = markers.length - names.length;
-  return ` Ficaram de fora os que não estão nos vértices da polilinha: ${names.join(', ')}${more > 0 ? ` e mais ${more}` : ''}.`;
+  const names = markers.map(({ name }) => name ?? 'sem nome');
+  return ` Ficaram de fora os que não estão nos vértices da polilinha: ${nameFirst(names)}.`;
 }
 
 function takeOutline({ vertices }: ClosedOutline, { drawing, outlineCount }: BoundaryTraces): CadBoundary {

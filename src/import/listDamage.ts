@@ -1,4 +1,5 @@
 import { isCommentLine } from './csvLines';
+import { nameFirst } from './nameFirst';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { hasPosition, type PointField, rawPointOf } from './rawPoints';
 import type { ImportIssue } from './results';
@@ -49,8 +50,6 @@ function lineEnd(text: string, at: number): number {
   return end;
 }
 
-const mostNamed = 5;
-
 /** Warns of points whose names begin as comments do: without a word a perimeter would lack their corners. */
 export function findCommentedPoints(
   text: string,
@@ -63,12 +62,11 @@ export function findCommentedPoints(
     .map((line) => rawPointOf(splitLine(line), columns))
     .filter(hasPosition);
   if (points.length === 0) return [];
-  const names = points.slice(0, mostNamed).map(({ name }) => `"${name ?? ''}"`);
-  const others = points.length > mostNamed ? ` e mais ${points.length - mostNamed}` : '';
+  const names = points.map(({ name }) => `"${name ?? ''}"`);
   return [
     {
       code: 'INCOMPLETE_FILE',
-      message: `Linhas que começam com #, *, ! ou $ são comentários e ficaram de fora: ${names.join(', ')}${others}. Se forem pontos, mude os nomes no arquivo e importe de novo.`,
+      message: `Linhas que começam com #, *, ! ou $ são comentários e ficaram de fora: ${nameFirst(names)}. Se forem pontos, mude os nomes no arquivo e importe de novo.`,
     },
   ];
 }

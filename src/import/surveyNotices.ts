@@ -4,6 +4,7 @@ import { parseCoordinateSystem } from '../core/systemText';
 import { southernNorthing } from '../core/utmRanges';
 import { outsideBrazilMessage } from './checkPointRanges';
 import { brazilianZones } from './namedSystem';
+import { nameFirst } from './nameFirst';
 import type { ImportIssue, ImportResult } from './results';
 
 /** The reader's own warnings, and what is to be said of any survey. */
@@ -44,31 +45,25 @@ function noticeFarPoints({ points }: ImportResult): ImportIssue[] {
   const middle = { x: middleOf(measured.map(({ e }) => e)), y: middleOf(measured.map(({ n }) => n)) };
   const far = measured.filter(({ e, n }) => distanceBetween({ x: e, y: n }, middle) > farFromOthersM);
   if (far.length === 0) return [];
-  const names = far.slice(0, mostNamed).map(({ name }) => `"${name}"`);
   return [
     {
       code: 'COORD_OUTSIDE_BRAZIL',
-      message: `A mais de 100 km dos outros pontos: ${names.join(', ')}${describeOthers(far.length)}. Confira no arquivo se falta um algarismo ou se são de outro fuso.`,
+      message: `A mais de 100 km dos outros pontos: ${nameFirst(far.map(({ name }) => `"${name}"`))}. Confira no arquivo se falta um algarismo ou se são de outro fuso.`,
       pointName: far[0]!.name,
     },
   ];
 }
 
-const mostNamed = 5;
-const describeOthers = (count: number) => (count > mostNamed ? ` e mais ${count - mostNamed}` : '');
-
 /** Rows left out of a survey must not go unnoticed, however the reader reports them. */
 function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   if (points.length === 0 || skipped.length === 0) return [];
-  const shown = skipped
-    .slice(0, mostNamed)
-    .map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
+  const names = skipped.map(({ name }) => (String(name ?? '').trim() ? `"${name}"` : 'sem nome'));
   const leftOut =
     skipped.length === 1 ? '1 registro do arquivo ficou' : `${skipped.length} registros do arquivo ficaram`;
   return [
     {
       code: 'INCOMPLETE_FILE',
-      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${shown.join(', ')}${describeOthers(skipped.length)}.`,
+      message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${nameFirst(names)}.`,
     },
   ];
 }
