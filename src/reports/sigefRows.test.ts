@@ -111,3 +111,9 @@ test('sides without a neighbour are named, and rivers that one choice makes fenc
   expect(gapsOf(river)).toEqual(['Tipo de limite próprio de rio, no lugar de LA1: 1 lado']);
   expect(gapsOf(river, 'LN1')).toEqual([]);
 });
+
+test('a system without a zone leaves the sheet without its meridian', () => {
+  const gapsIn = (system: string) => listSigefGaps(buildTestContext({ system }), answers).join();
+  expect(gapsIn('SIRGAS 2000')).toContain('Meridiano central e hemisfério');
+  expect(gapsIn('SIRGAS 2000 / UTM zone 22S')).not.toContain('Meridiano');
+});

@@ -101,11 +101,14 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
       isIn: ({ descritivo, matriculaConfrontante }) => !descritivo && !matriculaConfrontante,
     },
   ];
-  return gaps.flatMap(({ what, of, isIn }) => {
+  const ofRows = gaps.flatMap(({ what, of, isIn }) => {
     const count = rows.filter(isIn).length;
     if (count === 0) return [];
     return `${what}: ${count === rows.length ? `todos os ${of}s` : countOf(count, of)}`;
   });
+  const { projection, meridianoCentral } = context.coordSystem;
+  const lacksZone = projection !== 'GEO' && meridianoCentral === undefined;
+  return lacksZone ? ['Meridiano central e hemisfério', ...ofRows] : ofRows;
 }
 
 /** A river that got the type of a built boundary, because one was chosen for all sides. */
