@@ -1,21 +1,14 @@
-import {
-  type CSSProperties,
-  type PointerEvent,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useModal } from '../ui/hooks/useModal';
 import { Icon } from '../ui/icons';
 import styles from './TutorialOverlay.module.css';
 import motion from './tutorial/motion.module.css';
 import { tutorialScenes } from './tutorial/tutorialScenes';
+import { useKeys } from './tutorial/useKeys';
+import { useSwipe } from './tutorial/useSwipe';
 
 const lastIndex = tutorialScenes.length - 1;
-const swipeThreshold = 45;
 
 interface Place {
   index: number;
@@ -138,44 +131,4 @@ function Backdrop({ index, previous }: Place) {
       <div className={`${styles.band} ${motion.scan}`} />
     </div>
   );
-}
-
-function useKeys(actions: Record<string, () => void>) {
-  const press = useEffectEvent((event: KeyboardEvent) => {
-    const action = actions[event.key];
-    if (!action) return;
-    event.preventDefault();
-    action();
-  });
-  useEffect(() => {
-    const listener = (event: KeyboardEvent) => press(event);
-    window.addEventListener('keydown', listener);
-    return () => window.removeEventListener('keydown', listener);
-  }, []);
-}
-
-function useSwipe(onLeft: () => void, onRight: () => void) {
-  const pressedX = useRef<number | null>(null);
-  const swiped = useRef(false);
-  return {
-    onPointerDown: (event: PointerEvent) => {
-      pressedX.current = event.clientX;
-      swiped.current = false;
-    },
-    onPointerUp: (event: PointerEvent) => {
-      const dx = pressedX.current === null ? 0 : event.clientX - pressedX.current;
-      pressedX.current = null;
-      swiped.current = Math.abs(dx) >= swipeThreshold;
-      if (dx <= -swipeThreshold) onLeft();
-      else if (dx >= swipeThreshold) onRight();
-    },
-    onPointerCancel: () => {
-      pressedX.current = null;
-    },
-    onClickCapture: (event: { stopPropagation: () => void }) => {
-      // A swipe that begins and ends on one button is no press of it.
-      if (swiped.current) event.stopPropagation();
-      swiped.current = false;
-    },
-  };
 }
