@@ -37,29 +37,41 @@ export function AdminErrorsTab({ refreshCount, onRetry }: AdminReading) {
         </p>
       )}
       {answer?.data?.map((error) => (
-        <article key={error.id} className={widgets.card}>
-          <div className={styles.errorHead}>
-            <h3 className={widgets.name}>{error.message}</h3>
-            <Chip>v{error.version || '?'}</Chip>
-          </div>
-          <p className={widgets.small}>
-            {[error.email || 'usuário não logado', error.platform?.replace(/·.*/s, '').trim()]
-              .filter(Boolean)
-              .join(' · ')}
-          </p>
-          <p className={widgets.small}>{formatAdminDateTime(error.occurred_at)}</p>
-          <button
-            type="button"
-            className={styles.link}
-            aria-expanded={error.id === openId}
-            onClick={() => setOpenId(error.id === openId ? null : error.id)}
-          >
-            {error.id === openId ? 'ocultar detalhes' : 'ver pilha e rastro de telas'}
-          </button>
-          {error.id === openId && <ErrorDetails error={error} />}
-        </article>
+        <ErrorCard
+          key={error.id}
+          error={error}
+          isOpen={error.id === openId}
+          onToggle={() => setOpenId(error.id === openId ? null : error.id)}
+        />
       ))}
     </>
+  );
+}
+
+/** Who met the error, and on what: the platform's text begins with the system's name. */
+const describeReporter = ({ email, platform }: ClientErrorRow) =>
+  [email || 'usuário não logado', platform?.split('·')[0]?.trim()].filter(Boolean).join(' · ');
+
+interface ErrorCardProps {
+  error: ClientErrorRow;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+function ErrorCard({ error, isOpen, onToggle }: ErrorCardProps) {
+  return (
+    <article className={widgets.card}>
+      <div className={styles.errorHead}>
+        <h3 className={widgets.name}>{error.message}</h3>
+        <Chip>v{error.version || '?'}</Chip>
+      </div>
+      <p className={widgets.small}>{describeReporter(error)}</p>
+      <p className={widgets.small}>{formatAdminDateTime(error.occurred_at)}</p>
+      <button type="button" className={styles.link} aria-expanded={isOpen} onClick={onToggle}>
+        {isOpen ? 'ocultar detalhes' : 'ver pilha e rastro de telas'}
+      </button>
+      {isOpen && <ErrorDetails error={error} />}
+    </article>
   );
 }
 
