@@ -48,7 +48,7 @@ export function AdminErrorsTab({ refreshCount, onRetry }: AdminReading) {
   );
 }
 
-/** Who met the error, and on what: the platform's text begins with the system's name. */
+/** Who met the error, and whether in the phone shell or in a browser: the platform's text begins with that. */
 const describeReporter = ({ email, platform }: ClientErrorRow) =>
   [email || 'usuário não logado', platform?.split('·')[0]?.trim()].filter(Boolean).join(' · ');
 

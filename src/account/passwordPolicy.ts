@@ -13,6 +13,8 @@ export interface PasswordStrength {
 }
 
 const minLength = minPasswordLengths.change;
+/** Each of these lengths that a password reaches makes it stronger. */
+const strongerLengths = [minLength, 12, 16];
 
 const commonPasswords = new Set([
   '12345678',
@@ -53,9 +55,7 @@ export function validateNewPassword(
 export function passwordStrength(password: string | null | undefined): PasswordStrength {
   const text = password ?? '';
   const points = [
-    text.length >= minLength,
-    text.length >= 12,
-    text.length >= 16,
+    ...strongerLengths.map((length) => text.length >= length),
     /[a-z]/.test(text) && /[A-Z]/.test(text),
     /[0-9]/.test(text),
     /[^A-Za-z0-9]/.test(text),

@@ -5,6 +5,9 @@ import { notePlace } from '../platform/lastPlace';
 import { Button } from '../ui/Button';
 import styles from './RecoveryScreen.module.css';
 
+/** So much of the error is shown, for a photo sent to the support. */
+const longestMessage = 120;
+
 interface State {
   error: Error | null;
 }
@@ -44,7 +47,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
           Recarregar o aplicativo
         </Button>
         <footer className={styles.footer}>
-          v{appVersion} · {error.message.slice(0, 120)}
+          v{appVersion} · {error.message.slice(0, longestMessage)}
         </footer>
       </main>
     );

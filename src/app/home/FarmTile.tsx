@@ -11,6 +11,9 @@ const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
   load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
 };
 
+/** The disc has room for one digit. */
+const mostCounted = 9;
+
 /** What is new on the watched farms; a tap opens their alerts over the home screen. */
 export function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeature[]) => void }) {
   const [counters, refresh] = useFarmCounters();
@@ -32,7 +35,7 @@ export function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeatur
           <span className={styles.note}>{describeFarms(counters)}</span>
           <SpokenOnly>Abrir monitoramento das minhas fazendas</SpokenOnly>
         </span>
-        <span className={styles.disc}>{unseen > 9 ? '9+' : unseen || '🛰'}</span>
+        <span className={styles.disc}>{unseen > mostCounted ? `${mostCounted}+` : unseen || '🛰'}</span>
       </button>
       {open && (
         <LazyScreen
