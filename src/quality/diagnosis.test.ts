@@ -116,6 +116,7 @@ test.each<[string, Project, string, number]>([
     'points-too-close',
     92,
   ],
+  ['two sides crossed', { vertices: at([0, 0], [90, 90], [90, 0], [0, 30]) }, 'crossed-perimeter', 75],
   ['first and last close', { vertices: at([0, 0], [0, 90], [90, 0], [0.3, 0]) }, 'short-segment', 92],
   ['no coordinates', { vertices: [...square.slice(1), testPoint(0, 0, fixed)] }, 'invalid-coords', 80],
   [

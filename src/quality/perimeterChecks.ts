@@ -8,7 +8,7 @@ import { isEasting } from '../core/utmRanges';
 import { isHeightKnown } from '../core/vertexHeights';
 import { listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { areNeighbours } from './ringFaults';
+import { areNeighbours, findCrossedSides } from './ringFaults';
 
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;
@@ -170,20 +170,32 @@ function checkCloseVertices({ vertices }: DiagnosisInput): Finding | undefined {
 
 function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
   if (!polygon) return undefined;
-  const { area, perimeter } = polygon;
-  return area < suspiciousAreaM2
-    ? {
-        id: 'suspicious-area',
-        severity: 'warning',
-        penalty: 10,
-        title: 'Área do polígono muito pequena',
-        detail: `Área calculada: ${formatDecimal(area, 4)} m². Verifique se os vértices estão na ordem correta.`,
-      }
-    : approved(
-        'area-ok',
-        'Área e perímetro calculados',
-        `Área: ${formatArea(area)} | Perímetro: ${formatDistance(perimeter)}`,
-      );
+  const { area, perimeter, vertices } = polygon;
+  if (area < suspiciousAreaM2) {
+    return {
+      id: 'suspicious-area',
+      severity: 'warning',
+      penalty: 10,
+      title: 'Área do polígono muito pequena',
+      detail: `Área calculada: ${formatDecimal(area, 4)} m². Verifique se os vértices estão na ordem correta.`,
+    };
+  }
+  // What such a perimeter encloses is counted partly twice, partly not at all.
+  if (findCrossedSides(vertices)) {
+    return {
+      id: 'crossed-perimeter',
+      severity: 'error',
+      penalty: 25,
+      title: 'Perímetro com lados que se cruzam',
+      detail: 'A área calculada não vale enquanto os lados se cruzam. Corrija a ordem dos vértices.',
+      mendAt: 'order-vertices',
+    };
+  }
+  return approved(
+    'area-ok',
+    'Área e perímetro calculados',
+    `Área: ${formatArea(area)} | Perímetro: ${formatDistance(perimeter)}`,
+  );
 }
 
 /** Above a twentieth, a difference between deed and survey has to be explained. */

@@ -1,11 +1,10 @@
 import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format';
-import { sidesOf } from '../core/geometry/ring';
 import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { isWhollyMeasured } from '../core/vertexSources';
-import { coincidentVertexDistance, findFirstCoincidentPairs, findFirstCrossing } from './ringFaults';
+import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
@@ -60,14 +59,9 @@ function formatVertexNameOrIndex(index: number, vertex: SurveyPoint): string {
 
 function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
-  // Without sides between coincident vertices: these touch, and no other order of the vertices would change that.
-  const ring = sidesOf(vertices).flatMap(([from, to]) =>
-    computeSideDistance(from, to) >= coincidentVertexDistance ? from : [],
-  );
-  const sides = sidesOf(ring);
-  const crossing = findFirstCrossing(sides);
+  const crossing = findCrossedSides(vertices);
   if (!crossing) return { ...check, status: 'ok', detail: 'Perímetro sem cruzamentos.' };
-  const [one, other] = crossing.map((side) => sides[side]!.map(({ name }) => name).join('–'));
+  const [one, other] = crossing.map((side) => side.map(({ name }) => name).join('–'));
   const detail = `O perímetro se cruza entre os lados ${one} e ${other}. Reordene os vértices.`;
   return { ...check, status: 'error', detail };
 }

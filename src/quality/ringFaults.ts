@@ -1,4 +1,5 @@
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
+import { sidesOf } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { segmentsMeet } from '../core/ringOrientation';
 
@@ -20,8 +21,23 @@ function compareInRing(one: IndexPair, other: IndexPair): number {
 export const areNeighbours = (i: number, j: number, count: number) =>
   j === i + 1 || (i === 0 && j === count - 1);
 
+type Side<Vertex> = [from: Vertex, to: Vertex];
+
+/** The first two sides of a perimeter that cross or touch. */
+export function findCrossedSides<Vertex extends PlaneVertex>(
+  vertices: readonly Vertex[],
+): [Side<Vertex>, Side<Vertex>] | undefined {
+  // Without sides between coincident vertices: these touch, and no other order of the vertices would change that.
+  const ring = sidesOf(vertices).flatMap(([from, to]) =>
+    computeSideDistance(from, to) >= coincidentVertexDistance ? from : [],
+  );
+  const sides = sidesOf(ring);
+  const crossing = findFirstCrossing(sides);
+  return crossing && [sides[crossing[0]]!, sides[crossing[1]]!];
+}
+
 /** Of all sides of a ring that cross or touch, neighbours left out, the pair that comes first. */
-export function findFirstCrossing(sides: readonly [PlaneVertex, PlaneVertex][]): IndexPair | undefined {
+function findFirstCrossing(sides: readonly Side<PlaneVertex>[]): IndexPair | undefined {
   let first: IndexPair | undefined;
   visitMeetingBoxes(
     sides.map(([from, to]) => boxAround(from, to, boxTolerance)),
