@@ -1,5 +1,6 @@
 import { describeArea } from './areas.ts';
 import { chance, choose, digits } from './chance.ts';
+import { writeDate } from './days.ts';
 import { type Leaf, leaves } from './division.ts';
 import { farmClearings } from './landUse.ts';
 import { firstClearingYear, lastYear, type Reserve } from './layout.ts';
@@ -28,7 +29,7 @@ export const clearings = [
   index,
   ...clearing,
   ...describeArea(planeRing),
-  date: `${clearing.year}-${choose(['07', '08'], index, 71)}-${String(1 + (index % 28)).padStart(2, '0')}`,
+  date: writeDate(clearing.year, choose([7, 8], index, 71), 1 + (index % 28)),
 }));
 
 export const recentClearings = clearings.filter(({ year }) => year >= lastYear - 1);

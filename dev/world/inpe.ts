@@ -4,7 +4,7 @@ import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { clearings, recentClearings } from './clearings.ts';
-import { today } from './days.ts';
+import { today, writeDate } from './days.ts';
 import { farmClearings } from './landUse.ts';
 import { municipality } from './layout.ts';
 import { clearingRecords } from './records.ts';
@@ -53,8 +53,6 @@ const quickAlertClasses = [
   'MINERACAO',
 ];
 
-const twoDigits = (number: number) => String(number).padStart(2, '0');
-
 /** Alerts from quick looks at the forest, which there have been since 2016. */
 const quickAlerts = clearings
   .filter(({ year }) => year >= 2016)
@@ -64,7 +62,7 @@ const quickAlerts = clearings
       geometry: { type: 'Polygon', coordinates: [ring] },
       properties: {
         classname: index < farmClearings.length ? quickAlertClasses[0] : choose(quickAlertClasses, index, 91),
-        view_date: `${year}-${twoDigits(1 + (index % 7))}-${twoDigits(1 + (index % 28))}`,
+        view_date: writeDate(year, 1 + (index % 7), 1 + (index % 28)),
         municipality: municipality.name,
         uf: municipality.uf,
         satellite: 'AMAZONIA-1',

@@ -1,5 +1,6 @@
 import { describeArea } from './areas.ts';
 import { chance, digits, hexText } from './chance.ts';
+import { writeDate } from './days.ts';
 import { farmRing, listFarmNeighbours } from './farmNeighbours.ts';
 import { lastYear, municipality } from './layout.ts';
 import { nameOwner, nameProperty } from './names.ts';
@@ -26,7 +27,7 @@ function registerProperty(index: number, planeRing: Position[], { settlement, lo
     carCode: `PA-${municipality.code}-${code}`,
     incraCode: digits(13, index, 29),
     registration: digits(4 + Math.floor(chance(index, 30) * 2), index, 31),
-    date: `${year}-${String(month).padStart(2, '0')}-${String(1 + (index % 28)).padStart(2, '0')}`,
+    date: writeDate(year, month, 1 + (index % 28)),
     /** Number of the certified parcel, of which the other properties have none. */
     parcelCode: isCertified
       ? [uuid.slice(0, 8), uuid.slice(8, 12), uuid.slice(12, 16), uuid.slice(16, 20), uuid.slice(20)].join(
