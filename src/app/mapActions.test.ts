@@ -6,7 +6,7 @@ import { buildImportFromFeature } from '../registries/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { changePropertyInfo, noToolStarts } from './appState';
-import { showProjectOnMap, showSurveyOnMap, startMapProject, wayToMap } from './mapActions';
+import { showForStakeout, showProjectOnMap, showSurveyOnMap, startMapProject, wayToMap } from './mapActions';
 import { openHome, survey } from './openHome.testkit';
 import { startImportedProject } from './openProject/projectActions';
 import { leavePointsList } from './wayBack';
@@ -93,6 +93,18 @@ test.each<[string, number, [number, number], string | undefined]>([
   const { step, notice } = app.latest();
   expect(step).toBe(refusal ? 'import' : 'satellite-draw');
   expect(notice?.text ?? '').toContain(refusal ?? '');
+});
+
+test('a project without a place on the earth is opened, but not staked out', () => {
+  const tools = { ...noToolStarts, map: { tool: 'navigate' as const } };
+  const app = openHome({ tools });
+  startImportedProject(app, { ...survey, points: [testPoint(1000, 5000)] });
+  showForStakeout(app);
+  expect(app.latest()).toMatchObject({
+    step: 'points-list',
+    tools: { map: null },
+    notice: { text: expect.stringContaining('não dá para locar') },
+  });
 });
 
 test('the review of an old project in SAD 69 is found by the places that it had when it was stored', () => {

@@ -56,3 +56,11 @@ export function showProjectOnMap(app: App, start: Pick<MapStart, 'back' | 'tool'
   const outline = describeOutline(app.latest().project);
   if (outline) openMap(app, { ...start, ...outline });
 }
+
+/** The project that was chosen for a stakeout, with its corners as targets. */
+export function showForStakeout(app: App) {
+  const showOnMap = wayToMap(app, { tool: 'navigate' });
+  if (showOnMap) return showOnMap();
+  changeTools(app, { map: null });
+  notify(app, 'As coordenadas deste projeto não dizem onde ele fica: não dá para locar pelo GPS.');
+}

@@ -1,6 +1,6 @@
 import { loadLastProjectSyncTime } from '../../project/cloudSync';
-import { changeTools, goTo, notify } from '../appState';
-import { wayToMap } from '../mapActions';
+import { goTo } from '../appState';
+import { showForStakeout } from '../mapActions';
 import { loadExampleProject } from '../openProject/loadExampleProject';
 import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
 import { openTool, recordOpening } from '../openProject/projectActions';
@@ -9,8 +9,7 @@ import { leaveProjectList } from '../wayBack';
 
 export function Screen({ app, persistence }: StepProps) {
   const { cloudSync, openSavedProject } = persistence;
-  const { tool } = app.value.tools.map ?? {};
-  const isForStakeout = tool === 'navigate';
+  const isForStakeout = app.value.tools.map?.tool === 'navigate';
   return (
     <OpenProjectScreen
       onOtherPlace={isForStakeout ? () => goTo(app, 'satellite-draw') : undefined}
@@ -20,11 +19,7 @@ export function Screen({ app, persistence }: StepProps) {
       onOpen={(saved) => {
         recordOpening(saved);
         openSavedProject(saved);
-        if (!isForStakeout) return;
-        const showOnMap = wayToMap(app, { tool });
-        if (showOnMap) return showOnMap();
-        changeTools(app, { map: null });
-        notify(app, 'As coordenadas deste projeto não dizem onde ele fica: não dá para locar pelo GPS.');
+        if (isForStakeout) showForStakeout(app);
       }}
       onExample={() => void loadExampleProject(app)}
       onImport={() => openTool(app, 'import', ['project', 'import_from_empty', 'Importar (tela vazia)'])}
