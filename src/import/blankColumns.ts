@@ -4,6 +4,7 @@ import { cutOut, isNumberedName, isPointLine, listHeadings, listWords, splitWord
 import { remarkReach } from './csvLines';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { aboveAnyHeight, isDecimal, isNumber } from './rawPoints';
+import { largestSurveyDeg, largestSurveyM, middleOf } from './surveyExtent';
 
 /**
  * Lists whose columns only blanks part. A missing height or a name of two words must not shift the numbers behind it:
@@ -106,9 +107,17 @@ function createShiftGuard(
   const looks = columns.map((cells) => findCommonest(cells.map(looksLike)));
   const areNumbers = columns.map((cells) => findCommonest(cells.map(isNumber)) ?? false);
   const numberCount = 1 + areNumbers.lastIndexOf(true);
-  const coordinateCount = 1 + looks.findLastIndex(Boolean);
+  const coordinates = looks.flatMap((look, column) => {
+    const middle = middleOf(columns[column]!.map(parseLocaleNumber).filter(Number.isFinite));
+    return look ? { column, middle, reach: look === 'degrees' ? largestSurveyDeg : largestSurveyM } : [];
+  });
+  const isPlaced = (cells: readonly string[]) =>
+    coordinates.every(
+      ({ column, middle, reach }) => Math.abs(parseLocaleNumber(cells[column]) - middle) <= reach,
+    );
+  const coordinateCount = 1 + (coordinates.at(-1)?.column ?? -1);
   return (cells, line) => {
-    if (looks.some((look, column) => look && looksLike(cells[column]) !== look)) return [line.trim()];
+    if (!isPlaced(cells)) return [line.trim()];
     const isWhole =
       cells.length >= numberCount &&
       !isDecimal(cells[numberCount]) &&

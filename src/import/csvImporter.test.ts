@@ -344,6 +344,11 @@ test('asks for the columns where the words of a header do not stand over them', 
   });
 });
 
+test('asks for the columns where eastings stand under another heading', () => {
+  const text = 'Ponto X Norte (m) Alt. Antena Z\nMarco 1 755000.1 312000.2 2.0 80.1\n';
+  expect(read(text)).toMatchObject({ needsColumnMapping: true, points: [] });
+});
+
 test('takes degrees in the columns chosen for E and N as degrees', () => {
   const { points, coordSystem } = read('-15.78,-47.93,1100\n', { columnMapping: { n: 0, e: 1, h: 2 } });
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');

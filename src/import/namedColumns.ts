@@ -1,12 +1,15 @@
 import { namesSolution } from '../core/gnssSolution';
+import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { type ListColumns, takeSample } from './guessColumns';
 import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
+import { parseLocaleNumber } from './parseLocaleNumber';
 import { isPlausibleVertexName } from './plausibleNames';
 import {
   hasPosition,
+  isDecimal,
   isImpossiblePlace,
   mappedColumns,
   mapRowToRawPoint,
@@ -24,11 +27,22 @@ export function findNamedColumns(header: readonly string[], points: readonly str
   const angles = findColumnNotation(mapping, header, points);
   const readRow = (cells: readonly string[]) =>
     readAngles(ungroupThousands(mapRowToRawPoint(cells, mapping)), angles);
-  const sample = takeSample(points).map(readRow);
-  const isWrong = hasCoordinates(mapping) && sample.length > 0 && sample.every(isImpossiblePlace);
+  const sample = takeSample(points);
+  const isBeside = (cells: readonly string[]) =>
+    isImpossiblePlace(readRow(cells)) || areMetresElsewhere(cells, mapping);
+  const isWrong = hasCoordinates(mapping) && sample.length > 0 && sample.every(isBeside);
   if (isWrong) return { columnMapping: {}, angles };
   const placed = points.filter((cells) => hasPosition(readRow(cells)));
   return { columnMapping: addNames(mapping, placed), angles };
+}
+
+/** Where a list's blanks aren't those between its headings, its coordinates stand in columns that are called otherwise. */
+function areMetresElsewhere(cells: readonly string[], { e, n }: PointColumns): boolean {
+  if (e === undefined || isEasting(parseLocaleNumber(cells[e]))) return false;
+  return cells.some((cell, column) => {
+    const metres = parseLocaleNumber(cell);
+    return column !== e && column !== n && isDecimal(cell) && metres >= leastEasting && isNorthing(metres);
+  });
 }
 
 /** How the columns of latitudes and longitudes write them. */

@@ -6,6 +6,7 @@ import { outsideBrazilMessage } from './checkPointRanges';
 import { brazilianZones } from './namedSystem';
 import { nameFirst } from './nameFirst';
 import type { ImportIssue, ImportResult } from './results';
+import { largestSurveyM, middleOf } from './surveyExtent';
 
 /** The reader's own warnings, and what is to be said of any survey. */
 export const listWarnings = (result: ImportResult): ImportIssue[] => [
@@ -35,15 +36,11 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
   return [{ code: 'COORD_OUTSIDE_BRAZIL', message, pointName: points[0]?.name }];
 }
 
-/** Metres. No property is so large: a coordinate lacks a digit, or was measured in another zone. */
-const farFromOthersM = 100_000;
-
 function noticeFarPoints({ points }: ImportResult): ImportIssue[] {
   const measured = points.filter((point) => !isBaseStation(point));
   if (measured.length < 3) return [];
-  const middleOf = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
   const middle = { x: middleOf(measured.map(({ e }) => e)), y: middleOf(measured.map(({ n }) => n)) };
-  const far = measured.filter(({ e, n }) => distanceBetween({ x: e, y: n }, middle) > farFromOthersM);
+  const far = measured.filter(({ e, n }) => distanceBetween({ x: e, y: n }, middle) > largestSurveyM);
   if (far.length === 0) return [];
   return [
     {
