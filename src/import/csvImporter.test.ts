@@ -14,6 +14,8 @@ test.each([
   ['northing first in the north', 'P1;123456,789;655123,45;91', { e: 655123.45, n: 123456.789, h: 91 }],
   ['northing first on the equator', 'P1;3800,789;655123,45;91', { e: 655123.45, n: 3800.789, h: 91 }],
   ['code right after the height', 'P1  512345.678  7456123.456  812.3 CERCA', { e: 512345.678, h: 812.3 }],
+  ['code before the height', 'P1;512345,678;7456123,456;CERCA;812,3', { e: 512345.678, h: 812.3 }],
+  ['height in whole metres', 'P1;512345,678;7456123,456;812;0,012', { e: 512345.678, h: 812 }],
   ['column of codes empty', 'P1,,512345.678,7456123.456,812.3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
 ])('reads headerless lines with the %s', (_case, line, expected) => {
@@ -314,6 +316,8 @@ test.each([
   ['E, N, height', '512000.123 7456000.456 800.120'],
   ['name, code, E, N', 'M-01,MARCO,512000.123,7456000.456,800.120'],
   ['E, N', '512000,123;7456000,456'],
+  ['name, E, N, precision, height', 'M-01;512000,123;7456000,456;0,012;812,3'],
+  ['name, E, N, numbered code, height', 'M-01;512000,123;7456000,456;102;812,3'],
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
   ['name, code, latitude, longitude', 'M-01;12;-23,00012;-44,88012'],
   ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],

@@ -49,9 +49,12 @@ function guessBesideGap(rows: readonly string[][]): PointColumns {
   return { name, ...Object.fromEntries(mappedColumns(others).map(([field, column]) => [field, column + 1])) };
 }
 
+/** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
+const leastClearHeight = 5;
+
 /**
- * The columns with that of the heights, before which codes may stand. None where a later measure is larger than what
- * would be the height: that is a precision or the height of a rod.
+ * The columns with that of the heights, before which codes may stand. None where two may be it: a later measure is larger
+ * than the first, which then is a precision or a rod's height, or stands behind whole numbers, which may be codes.
  */
 function findHeight(guess: PointColumns, rows: readonly string[][]): PointColumns | undefined {
   const { h: usual = 3, code } = guess;
@@ -69,8 +72,9 @@ function findHeight(guess: PointColumns, rows: readonly string[][]): PointColumn
   const [first] = measures;
   if (!first) return guess;
   if (measures.some(({ mean }) => mean > first.mean)) return undefined;
-  const isUsual = first.column === usual || rows.some((cells) => isNumber(cells[usual]));
-  return isUsual ? guess : { ...guess, h: first.column, code: code === first.column ? usual : code };
+  if (first.column === usual) return guess;
+  if (rows.some((cells) => isNumber(cells[usual]))) return first.mean < leastClearHeight ? guess : undefined;
+  return { ...guess, h: first.column, code: code === first.column ? usual : code };
 }
 
 /** Brazil's islands end at 28.8° W. */

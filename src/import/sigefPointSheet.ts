@@ -23,6 +23,7 @@ import {
   textOfCell,
 } from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
+import { middleOf } from './surveyExtent';
 import { findLetter, largestAngles, parseAngle } from './writtenAngles';
 
 /** The first coordinate is the easting or the longitude, the second the northing or the latitude. */
@@ -192,7 +193,9 @@ function findHemisphere(sheet: OdsSheet): Hemisphere | undefined {
 
 /** Where the sheet leaves it blank, the northings tell. */
 const guessHemisphere = (rows: readonly PointTableRow[]): Hemisphere =>
-  rows.some(({ cells }) => odsCellNumber(cells.n) < southernNorthing) ? 'N' : 'S';
+  middleOf(rows.map(({ cells }) => odsCellNumber(cells.n)).filter(Number.isFinite)) < southernNorthing
+    ? 'N'
+    : 'S';
 
 /** The zone of the central meridian that the sheet names. */
 function findSheetZone(sheet: OdsSheet, hemisphere: Hemisphere): string | undefined {

@@ -2,6 +2,19 @@ import { expect, test } from 'vitest';
 import { csvImporter } from './csvImporter';
 import { listWarnings } from './surveyNotices';
 
+test('warns of a hemisphere that the northings contradict', () => {
+  const codesIn = (zone: string) =>
+    listWarnings(
+      csvImporter.parse(
+        `Fuso ${zone}\nPonto;E;N\nA;512345,6;312000,4\nB;512445,6;312000,4\n`,
+        'pontos.csv',
+        {},
+      ),
+    ).map(({ code }) => code);
+  expect(codesIn('20S')).toContain('COORD_OUTSIDE_BRAZIL');
+  expect(codesIn('20N')).not.toContain('COORD_OUTSIDE_BRAZIL');
+});
+
 test('names a point whose northing lacks a digit', () => {
   const messagesOf = (northing: string) =>
     listWarnings(

@@ -28,7 +28,8 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
   const isForeign =
     zone < brazilianZones.first ||
     zone > brazilianZones.last ||
-    (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing));
+    (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing)) ||
+    (hemisphere === 'S' && points.every(({ n }) => n < southernNorthing));
   if (!isForeign || points.length === 0 || warnings.some(({ code }) => code === 'COORD_OUTSIDE_BRAZIL'))
     return [];
   const isOfDegrees = warnings.some(({ code }) => code === 'LAT_LON_CONVERTED');
