@@ -7,6 +7,7 @@ import type { LonLat } from '../core/webMercator';
 import { isAtLeastHalf } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadParcelOption } from './results';
+import { isOnEarth } from './writtenAngles';
 
 type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
 
@@ -51,7 +52,7 @@ export function convertCadLotsToFeatures(
     if (vertices.length < 3) return [];
     const ring = closeRing(vertices.map(toLonLat));
     // Eastings of a town's own grid pass for those of a zone; its northings then lie at a pole.
-    if (!ring.every(([lon, lat]) => Math.abs(lon) <= 180 && isUtmLatitude(lat))) return [];
+    if (!ring.every(([lon, lat]) => isOnEarth(lat, lon) && isUtmLatitude(lat))) return [];
 
     const names = vertices.map((vertex) => vertex.name?.trim());
     const keepsNames = isAtLeastHalf(names.filter(Boolean).length, names.length);

@@ -2,6 +2,7 @@ import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../core/draw
 import { extentDiagonal, findBox, type PlanePoint } from '../core/geometry/ring';
 import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+import { isOnEarth } from './writtenAngles';
 
 /** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */
 
@@ -31,7 +32,7 @@ const largestGeographicExtent = 2;
 export function isGeographicVertexSet(vertices: readonly PlanePoint[]): boolean {
   return (
     vertices.length > 0 &&
-    vertices.every(({ x, y }) => Math.abs(x) <= 180 && Math.abs(y) <= 90) &&
+    vertices.every(({ x, y }) => isOnEarth(y, x)) &&
     extentDiagonal(vertices) <= largestGeographicExtent
   );
 }

@@ -14,7 +14,7 @@ import {
   type RawPoint,
   ungroupThousands,
 } from './rawPoints';
-import { largestAngles, toDecimalText } from './writtenAngles';
+import { isOnEarth, toDecimalText } from './writtenAngles';
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */
@@ -87,8 +87,7 @@ const southernmostLatitude = -34;
 const aboveNorthernBrazil = 600_000;
 
 /** Other small numbers are metres of a local grid. */
-export const isInDegrees = (lon: number, lat: number) =>
-  lon < easternmostLongitude && lon >= -largestAngles.lon && Math.abs(lat) <= largestAngles.lat;
+export const isInDegrees = (lon: number, lat: number) => lon < easternmostLongitude && isOnEarth(lat, lon);
 
 /** Which of the usual headerless layouts the numbers of the first rows look like. */
 export function guessColumnLayout(rows: readonly string[][]): PointColumns {

@@ -1,11 +1,13 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
+import { isEasting } from '../core/utmRanges';
 import { importFormatRows } from './formats';
 import { readLandstar7Info, readLandstar7Points } from './landstarCards';
 import { findFontByText, type LandstarReport, oldLayoutFonts } from './landstarHtml';
 import { readLandstarInfo, readLandstarPointTable } from './landstarTable';
 import { findUnreadDatum } from './namedSystem';
 import { noticeMissingHeight } from './normalize';
+import { largestEasting } from './rawPoints';
 import { type ImportIssue, ImportParseError, type TextImporter } from './results';
 
 /** Report layouts of LandStar 7 (one table a point, or one table for all) and LandStar 8. */
@@ -34,7 +36,7 @@ export function parseLandstarHtml(text: string): LandstarReport {
 
 /** No easting reaches a million metres: where all do, the collector was set to the other order of axes. */
 function turnExchangedAxes(points: SurveyPoint[]): SurveyPoint[] {
-  const areSwapped = points.every(({ e, n }) => e > 1_000_000 && n >= 100_000 && n < 1_000_000);
+  const areSwapped = points.every(({ e, n }) => e > largestEasting && isEasting(n));
   return areSwapped ? points.map((point) => ({ ...point, e: point.n, n: point.e })) : points;
 }
 

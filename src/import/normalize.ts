@@ -5,6 +5,7 @@ import { buildSurveyPoint, type PointConventions, textOrNone } from './buildSurv
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { RawPoint } from './rawPoints';
 import type { ImportIssue } from './results';
+import { isOnEarth } from './writtenAngles';
 
 interface NormalizeOptions extends PointConventions {
   /** Zone label for every geographic coordinate. */
@@ -101,8 +102,7 @@ function readPosition(row: RawPoint, knownZone: string | undefined): Position | 
   const lat = parseLocaleNumber(row.lat);
   const lon = parseLocaleNumber(row.lon);
   // Degrees that lost their decimal mark would give the whole survey an impossible zone.
-  const isOnEarth = Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-  if (!isOnEarth) return undefined;
+  if (!isOnEarth(lat, lon)) return undefined;
   const zone = knownZone ?? inferUtmZone(lon, lat);
   return ifFinite({ ...latLonToUtm(lat, lon, zone), zone });
 }

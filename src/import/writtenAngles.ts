@@ -3,6 +3,9 @@ import { parseLocaleNumber } from './parseLocaleNumber';
 
 export const largestAngles = { lat: 90, lon: 180 };
 
+export const isOnEarth = (lat: number, lon: number) =>
+  Math.abs(lat) <= largestAngles.lat && Math.abs(lon) <= largestAngles.lon;
+
 /**
  * Signed degrees of written degrees, minutes and seconds; NaN when they make no latitude or longitude. The letter
  * of the hemisphere, English or Portuguese, counts before a sign.
