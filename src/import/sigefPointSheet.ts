@@ -53,10 +53,11 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
   const isGeographic = isGeographicSheet(sheet, rows);
-  const hemisphere = findHemisphere(sheet) ?? (isGeographic ? 'S' : guessHemisphere(rows));
+  const named = findHemisphere(sheet);
+  const hemisphere = named ?? (isGeographic ? 'S' : guessHemisphere(rows));
   const zones = { given: readZoneOption(options), ofSheet: findSheetZone(sheet, hemisphere) };
   const { zone, vertices } = isGeographic
-    ? readDegrees(sheet.name, giveSigns(rows, findHemisphere(sheet)), zones)
+    ? readDegrees(sheet.name, giveSigns(rows, named), zones)
     : readMetres(sheet.name, rows, zones);
   return {
     layout: 'sigef',
