@@ -8,6 +8,7 @@ test.each([
   ['a local grid', { e: 0, n: 1 }, ['1000,5', '2000,5'], { e: 0, n: 1 }],
   ['metres under E/Long and N/Lat', { lon: 0, lat: 1 }, ['512345,678', '7456123,456'], { e: 0, n: 1 }],
   ['grouped metres under them', { lon: 0, lat: 1 }, ['512.345,678', '7.456.123,456'], { e: 0, n: 1 }],
+  ['exchanged degrees', { lat: 0, lon: 1 }, ['-53,2345', '-33,1234'], { lat: 1, lon: 0 }],
   ['degrees', { lon: 0, lat: 1 }, ['-50,8012', '-23,0012'], { lon: 0, lat: 1 }],
   ['no numbers', { e: 0, n: 1 }, ['a', 'b'], { e: 0, n: 1 }],
   ['half a position', { e: 0, h: 1 }, ['-50,8012', '-23,0012'], { e: 0, h: 1 }],

@@ -1,5 +1,5 @@
 import { isEasting } from '../core/utmRanges';
-import { isInDegrees } from './guessColumns';
+import { isInDegrees, southernmostLatitude } from './guessColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   aboveAnyHeight,
@@ -27,7 +27,7 @@ export function fitToNumbers(mapping: PointColumns, points: readonly string[][])
   return isTurned ? { ...others, e: n, n: e } : mapping;
 }
 
-/** "E/Long" and "N/Lat" stand over metres as well. */
+/** "E/Long" and "N/Lat" stand over metres as well, and "Latitude" by mistake over longitudes. */
 function fitDegreesToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
   const { lat, lon, ...others } = mapping;
   if (lat === undefined || lon === undefined) return mapping;
@@ -37,5 +37,11 @@ function fitDegreesToNumbers(mapping: PointColumns, points: readonly string[][])
   const areMetres = positions.every(
     ({ e, n }) => isEasting(parseLocaleNumber(e)) && parseLocaleNumber(n) > aboveAnyHeight,
   );
-  return positions.length > 0 && areMetres ? { ...others, e: lon, n: lat } : mapping;
+  if (positions.length === 0) return mapping;
+  if (areMetres) return { ...others, e: lon, n: lat };
+  const areExchanged = positions.every(
+    ({ e, n }) =>
+      parseLocaleNumber(n) < southernmostLatitude && Math.abs(parseLocaleNumber(e)) <= -southernmostLatitude,
+  );
+  return areExchanged ? { ...others, lat: lon, lon: lat } : mapping;
 }

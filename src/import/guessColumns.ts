@@ -68,7 +68,8 @@ function findHeight(guess: PointColumns, rows: readonly string[][]): PointColumn
   const width = Math.max(...rows.map(({ length }) => length));
   const measures = Array.from({ length: Math.max(0, width - usual) }, (_, i) => usual + i)
     .map((column) => ({ column, mean: meanOf(column) }))
-    .filter(({ mean }) => Number.isFinite(mean));
+    // Others may be the coordinates of a base.
+    .filter(({ mean }) => mean < aboveAnyHeight);
   const [first] = measures;
   if (!first) return guess;
   if (measures.some(({ mean }) => mean > first.mean)) return undefined;
@@ -82,7 +83,7 @@ const easternmostLongitude = -28;
 /** No ground in Brazil lies so many metres below the sea: what passes for such a height is a longitude. */
 const belowAnyGround = easternmostLongitude;
 /** Brazil ends at 33.8° S and begins at 34.8° W: what is farther from zero is the longitude. */
-const southernmostLatitude = -34;
+export const southernmostLatitude = -34;
 /** Metres; Brazil ends 583 km north of the equator. */
 const aboveNorthernBrazil = 600_000;
 
