@@ -15,6 +15,12 @@ test('warns of a hemisphere that the northings contradict', () => {
   expect(codesIn('20N')).not.toContain('COORD_OUTSIDE_BRAZIL');
 });
 
+test('warns of latitudes south of Brazil', () => {
+  const lines = 'Ponto;Latitude;Longitude\nA;53°14\'04"S;33°07\'24"W\nB;53°14\'05"S;33°07\'24"W\n';
+  const result = csvImporter.parse(lines, 'pontos.csv', {});
+  expect(listWarnings(result).map(({ code }) => code)).toContain('COORD_OUTSIDE_BRAZIL');
+});
+
 test('names a point whose northing lacks a digit', () => {
   const messagesOf = (northing: string) =>
     listWarnings(

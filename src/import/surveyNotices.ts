@@ -19,6 +19,9 @@ export const listWarnings = (result: ImportResult): ImportIssue[] => [
 const unsignedDegreesMessage =
   'Os pontos ficam fora do Brasil: confira o sinal dos graus no arquivo. Sul e oeste levam o sinal de menos (por exemplo -23,002812). Corrija a lista e importe de novo.';
 
+/** Metres, in southern zones: Brazil ends at 33.8° S. */
+const southernmostNorthing = 6_200_000;
+
 /**
  * Warns of points outside Brazil's zones. Degrees that lost their minus sign lie in Arabia or the Atlantic, but their
  * metres look like those of any other zone.
@@ -29,7 +32,7 @@ function noticeForeignZone({ points, coordSystem, warnings }: ImportResult): Imp
     zone < brazilianZones.first ||
     zone > brazilianZones.last ||
     (hemisphere === 'N' && points.some(({ n }) => n > southernNorthing)) ||
-    (hemisphere === 'S' && points.every(({ n }) => n < southernNorthing));
+    (hemisphere === 'S' && points.every(({ n }) => n < southernmostNorthing));
   if (!isForeign || points.length === 0 || warnings.some(({ code }) => code === 'COORD_OUTSIDE_BRAZIL'))
     return [];
   const isOfDegrees = warnings.some(({ code }) => code === 'LAT_LON_CONVERTED');
