@@ -1,8 +1,8 @@
 import type { NeighbourName } from './findNeighbourName';
 import type { SideTextGround } from './findSideText';
 import { type LabelBox, listSides, type PageLine } from './labelBoxes';
-import { placeNeighbourNames } from './neighbourNames';
 import { listPageSides, type PageSide } from './pageSides';
+import { placeNeighbourNames } from './placeNeighbourNames';
 import type { PlanLabelInput } from './planLabelInput';
 import {
   describeSideLabels,

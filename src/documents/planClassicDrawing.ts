@@ -1,7 +1,7 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { MemorialModel } from '../core/records';
 import { layoutPlanLabels } from './labelLayout';
-import { renderNeighbourNames } from './neighbourNames';
+import { renderNeighbourNames } from './placeNeighbourNames';
 import {
   northArrowBox,
   orderNoteBox,

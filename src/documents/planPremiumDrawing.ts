@@ -2,7 +2,7 @@ import type { PlanTheme } from '../print/planThemes';
 import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
-import { renderNeighbourNames } from './neighbourNames';
+import { renderNeighbourNames } from './placeNeighbourNames';
 import { premiumPlanAreas as areas } from './planLayout';
 import { listBoxesAround, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { middleOfBox } from './labelBoxes';
-import { placeNeighbourNames } from './neighbourNames';
+import { placeNeighbourNames } from './placeNeighbourNames';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { buildTestModel } from './surveys.testkit';
 
