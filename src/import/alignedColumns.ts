@@ -30,29 +30,39 @@ export function findAlignedColumns(pointLines: readonly string[], heading: strin
   }
   // One same gap everywhere only parts the words: there a missing one leaves no hole.
   if (gaps.size < 2) return undefined;
-  const columns = joinNumberedNames(listWords(filled), pointLines, listHeadings(heading));
+  const columns = joinWords(listWords(filled), pointLines, listHeadings(heading));
   const holdsTwoNumbers = (cell: string) => splitWords(cell).filter(isNumber).length > 1;
   const isTorn = pointLines.some((line) => columns.some((column) => holdsTwoNumbers(cutOut(line, column))));
   return isTorn ? undefined : addEmptyColumns(columns, heading);
 }
 
-/** Where all names have their blank at the same place, it looks like one between columns. */
-function joinNumberedNames(
-  columns: readonly Span[],
+/** Where "Marco 1" or "Cerca de arame" have their blanks at the same place in all lines, these look like gaps. */
+function joinWords(
+  words: readonly Span[],
   pointLines: readonly string[],
   headings: readonly Span[],
 ): readonly Span[] {
-  const isName = (word: Span, number: Span | undefined) => {
-    if (!number || number[0] - word[1] !== 1) return false;
-    const areHeadedApart = headings.some(
-      (heading, i) => overlap(heading, word) && headings.slice(i + 1).some((next) => overlap(next, number)),
+  const areHeadedApart = (left: Span, right: Span) =>
+    headings.some(
+      (heading, i) => overlap(heading, left) && headings.slice(i + 1).some((next) => overlap(next, right)),
     );
-    return (
-      !areHeadedApart && pointLines.every((line) => isNumberedName(cutOut(line, word), cutOut(line, number)))
-    );
-  };
-  const at = columns.slice(0, 2).findIndex((column, i) => isName(column, columns[i + 1]));
-  return at < 0 ? columns : columns.toSpliced(at, 2, [columns[at]![0], columns[at + 1]![1]]);
+  const columns: Span[] = [];
+  for (const word of words) {
+    const left = columns.at(-1);
+    const isOfName = columns.length <= 2;
+    const isJoined =
+      left !== undefined &&
+      word[0] - left[1] === 1 &&
+      !areHeadedApart(left, word) &&
+      pointLines.every((line) => {
+        const [before, text] = [cutOut(line, left), cutOut(line, word)];
+        const areTexts = headings.length > 0 && !isNumber(before) && !isNumber(text);
+        return areTexts || (isOfName && isNumberedName(before, text));
+      });
+    if (isJoined) columns.splice(-1, 1, [left[0], word[1]]);
+    else columns.push(word);
+  }
+  return columns;
 }
 
 /** A heading may stand over a column that no point has filled. */

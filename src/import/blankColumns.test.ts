@@ -19,6 +19,15 @@ test('an empty cell keeps its place among columns that stand under each other', 
   expect(splitAll(lines)[2]).toEqual(['Marco 2', '512445.678', '7456123.456', '', '0.015']);
 });
 
+test('a remark under its heading is one cell', () => {
+  const lines = [
+    'Ponto  Este (m)    Norte (m)    Cota (m)  Descrição',
+    'P1     512345,678  7456123,456   812,345  Cerca de arame',
+    'P2     512445,678  7456123,456            Canto do muro',
+  ];
+  expect(splitAll(lines)[2]).toEqual(['P2', '512445,678', '7456123,456', '', 'Canto do muro']);
+});
+
 const points = ['P1 512345.678 7456123.456 612.3 102', 'P2 512445.678 7456123.456 613.1 102'];
 
 test.each([
