@@ -14,23 +14,36 @@ import { isNumber } from './rawPoints';
 
 const overlap = ([start, end]: Span, [otherStart, otherEnd]: Span) => start < otherEnd && otherStart < end;
 
+/** Where any of the lines has a letter or a digit. */
+function markFilled(lines: readonly string[]): string {
+  let filled = '';
+  for (const line of lines) {
+    const isNew = listWords(line).some(
+      ([start, end]) => filled.length < end || filled.slice(start, end).includes(' '),
+    );
+    if (!isNew) continue;
+    const places = { length: Math.max(filled.length, line.length) };
+    filled = Array.from(places, (_, at) => ((line[at] ?? ' ') === ' ' ? (filled[at] ?? ' ') : 'x')).join('');
+  }
+  return filled;
+}
+
+/** How wide the gaps between numbers are. */
+function listGaps(line: string): number[] {
+  const words = listWords(line).map((span) => ({ span, isNumber: isNumber(cutOut(line, span)) }));
+  return words.slice(1).flatMap((word, i) => {
+    const before = words[i]!;
+    return word.isNumber && before.isNumber ? word.span[0] - before.span[1] : [];
+  });
+}
+
 /** The stretches between which every point has a blank; none where the points don't stand under each other. */
 export function findAlignedColumns(pointLines: readonly string[], heading: string): Span[] | undefined {
-  const gaps = new Set<number>();
-  let filled = '';
-  for (const line of pointLines) {
-    if (line.includes('\t')) return undefined;
-    const words = listWords(line);
-    for (const [i, [start]] of words.slice(1).entries()) gaps.add(start - words[i]![1]);
-    if (words.some(([start, end]) => filled.length < end || filled.slice(start, end).includes(' '))) {
-      filled = Array.from({ length: Math.max(filled.length, line.length) }, (_, at) =>
-        (line[at] ?? ' ') === ' ' ? (filled[at] ?? ' ') : 'x',
-      ).join('');
-    }
-  }
-  // One same gap everywhere only parts the words: there a missing one leaves no hole.
-  if (gaps.size < 2) return undefined;
-  const columns = joinWords(listWords(filled), pointLines, listHeadings(heading));
+  // The same gap everywhere only parts the numbers: there a missing one leaves no hole. One point has only its headings.
+  const isUnderHeadings = pointLines.length === 1 && listPhrases(heading).length > 2;
+  const isSetOut = isUnderHeadings || new Set(pointLines.flatMap(listGaps)).size > 1;
+  if (!isSetOut || pointLines.some((line) => line.includes('\t'))) return undefined;
+  const columns = joinWords(listWords(markFilled(pointLines)), pointLines, listHeadings(heading));
   const holdsTwoNumbers = (cell: string) => splitWords(cell).filter(isNumber).length > 1;
   const isTorn = pointLines.some((line) => columns.some((column) => holdsTwoNumbers(cutOut(line, column))));
   return isTorn ? undefined : addEmptyColumns(columns, heading);

@@ -28,6 +28,15 @@ test('a remark under its heading is one cell', () => {
   expect(splitAll(lines)[2]).toEqual(['P2', '512445,678', '7456123,456', '', 'Canto do muro']);
 });
 
+test('a gap behind short names tells nothing of the numbers', () => {
+  const lines = [
+    'P1   512345.678 7456123.456 612.3 0.012',
+    'P2   512445.678 7456123.456 612.4 0.011',
+    'P3   512445.678 7456023.456 0.015',
+  ];
+  expect(splitAll(lines)[2]).toEqual(['P3', '512445.678', '7456023.456']);
+});
+
 const points = ['P1 512345.678 7456123.456 612.3 102', 'P2 512445.678 7456123.456 613.1 102'];
 
 test.each([
