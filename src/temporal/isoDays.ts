@@ -3,16 +3,22 @@ import { missingMark } from '../core/formatText';
 
 /** Days as YYYY-MM-DD. */
 
+const dayForms = [
+  /^(?<year>\d{4})(?<month>\d\d)(?<day>\d\d)(?!\d)/,
+  /^(?<year>\d{4})[-/](?<month>\d\d?)[-/](?<day>\d\d?)(?!\d)/,
+  /^(?<day>\d\d?)[-/](?<month>\d\d?)[-/](?<year>\d{4})(?!\d)/,
+];
+
 /**
- * Reads a day as services write it: 2024-12-31, 2024/12/31, 20241231, 31/12/2024 or milliseconds, the day also with a
- * time behind it; empty for anything else.
+ * Reads a day as services and tables write it: 2024-12-31, 20241231, 31/12/2024, 5/8/2024 or milliseconds, the day also
+ * with a time behind it; empty for anything else, and for a day that no calendar has.
  */
 export function readIsoDay(text: string): string {
   if (/^\d{12,13}$/.test(text)) return toIsoDay(Number(text));
-  const yearFirst = /^(\d{4})[-/]?(\d\d)[-/]?(\d\d)(?!\d)/.exec(text);
-  if (yearFirst) return yearFirst.slice(1).join('-');
-  const dayFirst = /^(\d\d)\/(\d\d)\/(\d{4})/.exec(text);
-  return dayFirst ? dayFirst.slice(1).reverse().join('-') : '';
+  const parts = dayForms.map((form) => form.exec(text)?.groups).find(Boolean);
+  const { year = '', month = '', day = '' } = parts ?? {};
+  const isoDay = [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-');
+  return toIsoDay(Date.UTC(Number(year), Number(month) - 1, Number(day))) === isoDay ? isoDay : '';
 }
 
 /** The same calendar day; 29 February becomes 1 March. */

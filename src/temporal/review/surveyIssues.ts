@@ -1,5 +1,5 @@
-import { toIsoDay } from '../../core/formatDate';
 import { showsYear } from '../imagery/shownYear';
+import { readIsoDay } from '../isoDays';
 import {
   editedRoles,
   isReviewedObservation,
@@ -112,12 +112,8 @@ function mayShowYear(year: number, before?: TemporalScene, after?: TemporalScene
 }
 
 /** The beginning of the scene's day in milliseconds, UTC; null for a date that doesn't exist. */
-export function sceneAcquisitionTime({ acquisitionDate }: TemporalScene): number | null {
-  const parts = /^(\d{4})-(\d{2})-(\d{2})$/.exec(acquisitionDate ?? '');
-  if (!parts) return null;
-  const time = Date.parse(`${acquisitionDate}T00:00:00Z`);
-  const isSame = !Number.isNaN(time) && toIsoDay(time) === acquisitionDate;
-  return isSame ? time : null;
+export function sceneAcquisitionTime({ acquisitionDate: day }: TemporalScene): number | null {
+  return day && readIsoDay(day) === day ? Date.parse(day) : null;
 }
 
 /** Whether a day lies in the future: then either the date of the picture or the device's clock is wrong. */
