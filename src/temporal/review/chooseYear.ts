@@ -1,5 +1,5 @@
 import { newObservation } from './newObservation';
-import { withObservations } from './surveyChanges';
+import { withFields, withObservations } from './surveyChanges';
 import { listObservationsByYear, type TemporalObservation, type TemporalSurvey } from './surveyModel';
 
 /** How the years of a review and its observations fit together. */
@@ -52,7 +52,7 @@ export function chooseYear(
     return { survey: blank ? withoutObservation(survey, blank.id) : survey, observationId: there.id };
   }
   if (blank) {
-    const moved = survey.observations.map((one) => (one === blank ? { ...one, year } : one));
+    const moved = survey.observations.map((one) => (one === blank ? withFields(one, { year }) : one));
     return { survey: withObservations(survey, moved), observationId: blank.id };
   }
   const next = beginObservation(survey, year);

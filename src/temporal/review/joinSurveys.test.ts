@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { withoutObservation } from './chooseYear';
+import { chooseYear, withoutObservation } from './chooseYear';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { chooseLaterSurvey } from './joinSurveys';
 import { prepareSurvey } from './prepareSurvey';
@@ -180,6 +180,21 @@ test.each<[string, { phone?: Fields; tablet?: Fields; joined: Fields; isCommonKn
     }
   },
 );
+
+test('a polygon stays in the year that was chosen for it, whatever another window wrote since', () => {
+  const blank = testObservation({ id: 'obs', year: 2020, status: 'rascunho', scenes: [] });
+  const start = changeSurvey(common, { observations: [blank], vectors: [] });
+  const moved = chooseYear(start, { id: 'obs' }, 2019).survey;
+  const drawn = changeSurvey(moved, { vectors: [testVector({ year: 2019, observationId: 'obs' })] });
+  const updatedAt = new Date(Date.parse(drawn.updatedAt) + 1).toISOString();
+  const described = {
+    ...on('tablet', { ...start, imagerySource: 'Landsat' }),
+    updatedAt,
+    countedAt: updatedAt,
+  };
+  const { observations, vectors, imagerySource } = chooseLaterSurvey(drawn, described);
+  expect([observations[0]!.year, vectors[0]!.year, imagerySource]).toEqual([2019, 2019, 'Landsat']);
+});
 
 test('what was taken out on one device stays out, but for a year to which the other has added a polygon', () => {
   const cleaned = on('phone', changeSurvey(common, { vectors: [], removed: ['old'] }));
