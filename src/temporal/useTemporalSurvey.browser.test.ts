@@ -6,7 +6,7 @@ import { squareRing, testVector } from './review/survey.testkit';
 import { changeSurvey } from './review/surveyChanges';
 import { temporalSurveyKey } from './review/surveyKey';
 import { loadTemporalSurvey, saveTemporalSurvey } from './review/surveyStore';
-import { loadOutline } from './review/unfinishedOutline';
+import { keepOutline, loadOutline } from './review/unfinishedOutline';
 import { useTemporalSurvey } from './useTemporalSurvey';
 
 const nothing = () => {};
@@ -111,6 +111,19 @@ test('a flat battery leaves the polygon under the finger, and so does the review
   await act(() => result.current.close());
   await unmount();
   expect((await loadOutline(key))?.drawn).toHaveLength(2);
+});
+
+test('a correction whose year is gone leaves no polygon to be overwritten by the next one', async () => {
+  const other = propertyAt(-51);
+  const drawn = [{ lat: -2, lon: -51 }];
+  keepOutline(temporalSurveyKey(other.geometry)!, { observationId: 'gone', reshapedId: 'old', drawn });
+  const borrow = vi.fn();
+  const { result, act } = await renderHook(() =>
+    useTemporalSurvey({ ...ground, borrow }, { surveys: {}, keep: nothing }),
+  );
+  await act(() => result.current.start(other));
+  expect(borrow).toHaveBeenCalledExactlyOnceWith([]);
+  expect(result.current.reshapedId).toBeUndefined();
 });
 
 test('a picture that is being attached belongs to the year for which it was chosen', async () => {

@@ -4,6 +4,7 @@ import { chooseLaterSurvey } from './joinSurveys';
 import { prepareSurvey } from './prepareSurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { temporalSurveyKey } from './surveyKey';
+import type { TemporalSurvey } from './surveyModel';
 import { closedSurvey, type KeptSurveys, type OpeningActions, type SurveySession } from './surveySession';
 import { loadTemporalSurvey } from './surveyStore';
 import { latestSurveyYear } from './surveyYears';
@@ -26,18 +27,14 @@ export function buildOpeningActions(
         tell('Esta feição não tem geometria utilizável para o levantamento.');
         return;
       }
-      const inProject = kept.surveys[key];
-      const ofProject = readTemporalSurvey(inProject);
-      if (inProject !== undefined && !ofProject) kept.keep(`${key}:unread`, inProject);
-      const [ofDevice, left] = await Promise.all([loadTemporalSurvey(key), loadOutline(key)]);
-      const stored = chooseLaterSurvey(ofProject, ofDevice);
+      const [stored, left] = await Promise.all([loadKept(kept, key), loadOutline(key)]);
       // The second half of a double tap may have opened it meanwhile.
       if (latest().key === key) return;
       const opened = prepareSurvey(stored, chosen);
       const find = (wanted: string | undefined) => opened.observations.find(({ id }) => id === wanted);
       // A polygon that was left unfinished is gone on with, if its observation is still there.
-      const drawnFor = find(left?.observationId);
-      const active = drawnFor ?? find(chosen.observationId) ?? firstObservation(opened);
+      const unfinished = find(left?.observationId) && left;
+      const active = find(unfinished?.observationId ?? chosen.observationId) ?? firstObservation(opened);
       update((before) => ({
         ...closedSurvey(),
         activeClass: opened.vectors.at(-1)?.classe ?? before.activeClass,
@@ -46,10 +43,10 @@ export function buildOpeningActions(
         survey: opened,
         activeYear: active?.year ?? latestSurveyYear(),
         activeObservationId: active?.id ?? '',
-        reshapedId: left?.reshapedId,
+        reshapedId: unfinished?.reshapedId,
         saveState: stored ? 'saved' : 'idle',
       }));
-      ground.borrow((drawnFor && left?.drawn) ?? []);
+      ground.borrow(unfinished?.drawn ?? []);
     },
     async close() {
       const { key, activeObservationId: observationId, reshapedId } = latest();
@@ -68,4 +65,13 @@ export function buildOpeningActions(
       kept.noteReviewed?.(undefined);
     },
   };
+}
+
+/** The survey as the open project and this device have it. */
+async function loadKept({ surveys, keep }: KeptSurveys, key: string): Promise<TemporalSurvey | null> {
+  const inProject = surveys[key];
+  const ofProject = readTemporalSurvey(inProject);
+  // A later version of the program may understand what this one can't read.
+  if (inProject !== undefined && !ofProject) keep(`${key}:unread`, inProject);
+  return chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
 }
