@@ -84,9 +84,19 @@ test('a position that is nowhere on earth is no point and gives the others no zo
   const { points, invalidIndices, usedZone } = normalizeRawPoints([
     { lat: '-15780123', lon: '-47930456' },
     { lat: '-15', lon: '500' },
+    { lat: '0.000000', lon: '0.000000' },
     { lat: '-15,78', lon: '-47,93' },
   ]);
-  expect([points.length, invalidIndices, usedZone]).toEqual([1, [0, 1], '23S']);
+  expect([points.length, invalidIndices, usedZone]).toEqual([1, [0, 1, 2], '23S']);
+});
+
+test.each([
+  ['across the equator', ['0.001', '-0.001'], '22S'],
+  ['north of it', ['0.003', '0.001'], '22N'],
+  ['of which one lost its sign', ['2.81', '-2.81'], '22N'],
+])('a survey %s is in the zone of its hemisphere', (_where, latitudes, zone) => {
+  const { points, usedZone } = normalizeRawPoints(latitudes.map((lat) => ({ lat, lon: '-51.06' })));
+  expect([points.length, usedZone]).toEqual([2, zone]);
 });
 
 test('names, numbers and fills rows, and says what it did', () => {

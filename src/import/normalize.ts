@@ -1,10 +1,12 @@
 import { numberRepeats } from '../core/numberRepeats';
-import type { SurveyPoint } from '../core/records';
+import type { LatLon, SurveyPoint } from '../core/records';
+import type { PlaneVertex } from '../core/ringGeometry';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
 import { buildSurveyPoint, type PointConventions, textOrNone } from './buildSurveyPoint';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { RawPoint } from './rawPoints';
 import type { ImportIssue } from './results';
+import { largestSurveyDeg } from './surveyExtent';
 import { isOnEarth } from './writtenAngles';
 
 interface NormalizeOptions extends PointConventions {
@@ -36,7 +38,7 @@ export function normalizeRawPoints(
     const id = row.id ?? `${parserId}_${index}`;
     return buildSurveyPoint(row, { id, name: names[i]!, e, n, h }, options);
   });
-  const firstConverted = located.find(({ position }) => position.zone);
+  const firstConverted = located.find(({ isConverted }) => isConverted);
   const warnings: ImportIssue[] = [];
   for (const [i, each] of located.entries()) {
     if (each === firstConverted) warnings.push(...noticeConversion(usedZone!, utmZone !== undefined));
@@ -64,51 +66,54 @@ const cleanName = ({ name }: RawPoint) => textOrNone(name)?.trim().replace(/:$/,
 
 // --- Where the points lie ---
 
-interface Position {
-  e: number;
-  n: number;
-  /** The zone in which it was computed from degrees. */
-  zone?: string;
-}
-
 interface LocatedRow {
   row: RawPoint;
   /** Among all rows. */
   index: number;
-  position: Position;
+  position: PlaneVertex;
+  isConverted: boolean;
   /** NaN when it cannot be read. */
   h: number;
 }
 
-/** Degrees all go into the zone of the first. */
+/** Degrees all go into one zone. */
 function locateRows(rows: readonly RawPoint[], givenZone: string | undefined) {
+  const places = rows.map(readPlace);
+  const usedZone = findZone(places, givenZone);
   const located: LocatedRow[] = [];
   const invalidIndices: number[] = [];
-  let usedZone: string | undefined;
   for (const [index, row] of rows.entries()) {
-    const position = readPosition(row, givenZone ?? usedZone);
-    usedZone ??= position?.zone;
-    if (position) located.push({ row, index, position, h: parseLocaleNumber(row.h) });
-    else invalidIndices.push(index);
+    const place = places[index];
+    const isConverted = place !== undefined && 'lat' in place;
+    const position = isConverted ? latLonToUtm(place.lat, place.lon, usedZone) : place;
+    if (position && Number.isFinite(position.e) && Number.isFinite(position.n)) {
+      located.push({ row, index, position, isConverted, h: parseLocaleNumber(row.h) });
+    } else invalidIndices.push(index);
   }
   return { located, invalidIndices, usedZone };
 }
 
+type Place = PlaneVertex | LatLon;
+
 /** None where the row has neither metres nor degrees that lie on the earth. */
-function readPosition(row: RawPoint, knownZone: string | undefined): Position | undefined {
+function readPlace(row: RawPoint): Place | undefined {
   const e = parseLocaleNumber(row.e);
   const n = parseLocaleNumber(row.n);
-  if (!Number.isNaN(e) && !Number.isNaN(n)) return ifFinite({ e, n });
+  if (!Number.isNaN(e) && !Number.isNaN(n)) return { e, n };
   const lat = parseLocaleNumber(row.lat);
   const lon = parseLocaleNumber(row.lon);
-  // Degrees that lost their decimal mark would give the whole survey an impossible zone.
-  if (!isOnEarth(lat, lon)) return undefined;
-  const zone = knownZone ?? inferUtmZone(lon, lat);
-  return ifFinite({ ...latLonToUtm(lat, lon, zone), zone });
+  // Receivers without a position write zeros.
+  return isOnEarth(lat, lon) && (lat !== 0 || lon !== 0) ? { lat, lon } : undefined;
 }
 
-const ifFinite = (position: Position) =>
-  Number.isFinite(position.e) && Number.isFinite(position.n) ? position : undefined;
+/** The zone of the first degrees. A survey across the equator has southern northings, which don't fall below zero. */
+function findZone(places: readonly (Place | undefined)[], givenZone: string | undefined): string | undefined {
+  const degrees = places.filter((place) => place !== undefined && 'lat' in place);
+  const [first] = degrees;
+  if (!first) return undefined;
+  const southern = degrees.find(({ lat }) => lat < 0 && first.lat - lat <= largestSurveyDeg);
+  return givenZone ?? inferUtmZone(first.lon, (southern ?? first).lat);
+}
 
 // --- What the user has to know ---
 
