@@ -20,6 +20,11 @@ test.each([
     'P1;512345,678;7456123,456;812,3;512000,5;7456000,5',
     { e: 512345.678, h: 812.3 },
   ],
+  [
+    'height before a date and a time',
+    'P1;512345,678;7456123,456;812,3;12/11/2026;08:01:30',
+    { e: 512345.678, h: 812.3 },
+  ],
   ['height in whole metres', 'P1;512345,678;7456123,456;812;0,012', { e: 512345.678, h: 812 }],
   ['column of codes empty', 'P1,,512345.678,7456123.456,812.3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['grouped thousands', 'P1;512.345,678;7.456.123,456;1.812,3', { e: 512345.678, n: 7456123.456, h: 1812.3 }],
@@ -28,6 +33,11 @@ test.each([
   expect(points[0]).toMatchObject({ name: 'P1', ...expected });
   expect(points).toHaveLength(2);
   expect(coordSystem).toBeUndefined();
+});
+
+test.each(['', 'Ponto;X;Y;H\n'])('takes degrees without signs under "%s" for degrees', (header) => {
+  const { coordSystem } = read(`${header}A;44,8795297;23,0031772;800\nB;44,8805297;23,0031772;801\n`);
+  expect(coordSystem).toBe('WGS84 / UTM zone 38N');
 });
 
 test.each([
@@ -304,6 +314,10 @@ test('asks for the columns it cannot name and reads the file with the answer', (
   ]);
 });
 
+test.each(['12345\n12346\n', 'Lista\nMarco\n'])('finds no point in the one column of "%s"', (text) => {
+  expect(() => read(text)).toThrow('Nenhum ponto válido foi encontrado no arquivo.');
+});
+
 test('a headerless list keeps its first point, whatever texts stand in it', () => {
   const direct = read('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n');
   expect(direct.points.map((p) => p.name)).toEqual(['P1', 'P2']);
@@ -324,6 +338,13 @@ test.each([
   ['name, E, N, precision, height', 'M-01;512000,123;7456000,456;0,012;812,3'],
   ['name, E, N, numbered code, height', 'M-01;512000,123;7456000,456;102;812,3'],
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
+  ['name, E, N, empty height, precisions', 'M-01;512000,123;7456000,456;;0,015;0,012'],
+  ['name, E, N, precisions', 'M-01;512000,123;7456000,456;0,015;0,012'],
+  ['name, E, N, code, rod', 'M-01;512000,123;7456000,456;CERCA;1,800'],
+  ['name, E, N, two heights', 'M-01;512000,123;7456000,456;812,3;820,1'],
+  ['name, E, N, place of the base', 'M-01;512000,123;7456000,456;512000,5;7456000,5'],
+  ['name, numbered code, local E, N', 'M-01;12;1044,445;1310,297'],
+  ['N, E in whole metres, height', '7.456.123;512.345;812,3'],
   ['name, code, latitude, longitude', 'M-01;12;-23,00012;-44,88012'],
   ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],
 ])('asks for the columns of headerless lists of %s', (_case, line) => {

@@ -61,6 +61,9 @@ function readPointsOrAsk(list: PointList, options: ImportOptions): ImportResult 
   const pointLines = list.lines.slice(firstPoint);
   refuseUnnamedCoordinates(pointLines, rawHeaders);
   const rawRows = pointLines.slice(0, shownRows).map(list.splitLine);
+  if (rawRows.every(({ length }) => length < 2)) {
+    throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto válido foi encontrado no arquivo.');
+  }
   return askUser(
     detectedFormat,
     { needsColumnMapping: true, rawRows },

@@ -5,6 +5,7 @@ test.each([
   ['metres', { e: 0, n: 1 }, ['512345,678', '7456123,456'], { e: 0, n: 1 }],
   ['X counted northwards', { e: 0, n: 1 }, ['7456123,456', '512345,678'], { e: 1, n: 0 }],
   ['degrees under X and Y', { e: 0, n: 1 }, ['-50,8012', '-23,0012'], { lon: 0, lat: 1 }],
+  ['degrees under X counted northwards', { e: 0, n: 1 }, ['-23,0012', '-50,8012'], { lat: 0, lon: 1 }],
   ['a local grid', { e: 0, n: 1 }, ['1000,5', '2000,5'], { e: 0, n: 1 }],
   ['metres under E/Long and N/Lat', { lon: 0, lat: 1 }, ['512345,678', '7456123,456'], { e: 0, n: 1 }],
   ['grouped metres under them', { lon: 0, lat: 1 }, ['512.345,678', '7.456.123,456'], { e: 0, n: 1 }],
@@ -19,4 +20,19 @@ test.each([
 test('metres beside degrees stay what their headings say', () => {
   const mapping = { e: 0, n: 1, lat: 2, lon: 3 };
   expect(fitToNumbers(mapping, [['7456123', '512345', '-23,1', '-50,8']])).toEqual(mapping);
+});
+
+test('one wrong number among many changes nothing', () => {
+  const points = ['7456123,4', '745612,3', '7456223,4'].map((north) => [north, '512345,6']);
+  expect(fitToNumbers({ e: 0, n: 1 }, points)).toEqual({ e: 1, n: 0 });
+});
+
+test('a lot on a grid of its own is wider than a degree', () => {
+  const points = [
+    ['30,5', '0,5'],
+    ['42,5', '0,5'],
+    ['42,5', '30,5'],
+    ['30,5', '30,5'],
+  ];
+  expect(fitToNumbers({ e: 0, n: 1 }, points)).toEqual({ e: 0, n: 1 });
 });

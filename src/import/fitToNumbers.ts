@@ -1,47 +1,53 @@
 import { isEasting } from '../core/utmRanges';
-import { isInDegrees, southernmostLatitude } from './guessColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   aboveAnyHeight,
-  isNumber,
   largestEasting,
   mapRowToRawPoint,
   type PointColumns,
   ungroupThousands,
 } from './rawPoints';
+import { largestSurveyDeg, middleOf } from './surveyExtent';
+import { isOnEarth } from './writtenAngles';
 
-/** Many call longitude and latitude "X" and "Y" too, and surveyors often count X northwards: the numbers tell. */
-export function fitToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
-  const { e, n, ...others } = mapping;
-  if (e === undefined && n === undefined) return fitDegreesToNumbers(mapping, points);
-  if (e === undefined || n === undefined || others.lat !== undefined) return mapping;
-  const positions = points
-    .map((cells) => mapRowToRawPoint(cells, { e, n }))
-    .map((row) => ({ x: parseLocaleNumber(row.e), y: parseLocaleNumber(row.n) }))
-    .filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
-  if (positions.length === 0) return mapping;
-  if (positions.every(({ x, y }) => isInDegrees(x, y))) return { ...others, lon: e, lat: n };
-  const isTurned = positions.every(
-    ({ x, y }) => x > largestEasting && y > aboveAnyHeight && y < largestEasting,
-  );
-  return isTurned ? { ...others, e: n, n: e } : mapping;
+type AxisPair = readonly ['lat', 'lon'] | readonly ['lon', 'lat'] | readonly ['n', 'e'] | readonly ['e', 'n'];
+
+/** Degrees from the equator within which Brazil lies, and from Greenwich beyond which it does. */
+const southernmostLatitude = 34;
+const easternmostLongitude = 28;
+
+/** Some lists leave out the signs. */
+const areDegrees = (lat: number, lon: number) => Math.abs(lon) > easternmostLongitude && isOnEarth(lat, lon);
+
+/** What a point's two numbers are by their size, judged by the middle of the survey: no wrong number moves it. */
+function findAxes(firsts: readonly number[], seconds: readonly number[]): AxisPair | undefined {
+  const [first, second] = [middleOf(firsts), middleOf(seconds)];
+  const reach = middleOf(firsts.map((each, i) => Math.hypot(each - first, seconds[i]! - second)));
+  // No survey is a degree wide, and none in metres is as narrow.
+  if (reach < largestSurveyDeg) {
+    if (Math.abs(first) <= southernmostLatitude && areDegrees(first, second)) return ['lat', 'lon'];
+    if (areDegrees(second, first)) return ['lon', 'lat'];
+  }
+  if (first > largestEasting && second > aboveAnyHeight && second < largestEasting) return ['n', 'e'];
+  return isEasting(first) && second > aboveAnyHeight ? ['e', 'n'] : undefined;
 }
 
-/** "E/Long" and "N/Lat" stand over metres as well, and "Latitude" by mistake over longitudes. */
-function fitDegreesToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
-  const { lat, lon, ...others } = mapping;
-  if (lat === undefined || lon === undefined) return mapping;
+/**
+ * Many call longitude and latitude "X" and "Y" too, surveyors often count X northwards, and "E/Long" and "N/Lat" stand over
+ * metres as well: the numbers tell.
+ */
+export function fitToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
+  const { e, n, lat, lon, ...others } = mapping;
+  const [first, second] = e === undefined && n === undefined ? [lon, lat] : [e, n];
+  const hasBoth = e !== undefined && lat !== undefined;
+  if (first === undefined || second === undefined || hasBoth) return mapping;
   const positions = points
-    .map((cells) => ungroupThousands(mapRowToRawPoint(cells, { e: lon, n: lat })))
-    .filter(({ e, n }) => isNumber(e) && isNumber(n));
-  const areMetres = positions.every(
-    ({ e, n }) => isEasting(parseLocaleNumber(e)) && parseLocaleNumber(n) > aboveAnyHeight,
+    .map((cells) => ungroupThousands(mapRowToRawPoint(cells, { e: first, n: second })))
+    .map((row) => ({ x: parseLocaleNumber(row.e), y: parseLocaleNumber(row.n) }))
+    .filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
+  const axes = findAxes(
+    positions.map(({ x }) => x),
+    positions.map(({ y }) => y),
   );
-  if (positions.length === 0) return mapping;
-  if (areMetres) return { ...others, e: lon, n: lat };
-  const areExchanged = positions.every(
-    ({ e, n }) =>
-      parseLocaleNumber(n) < southernmostLatitude && Math.abs(parseLocaleNumber(e)) <= -southernmostLatitude,
-  );
-  return areExchanged ? { ...others, lat: lon, lon: lat } : mapping;
+  return axes ? { ...others, [axes[0]]: first, [axes[1]]: second } : mapping;
 }

@@ -1,20 +1,22 @@
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting, leastEasting } from '../core/utmRanges';
-import { type AngleNotation, findAngleNotation, readAngles } from './listAngles';
+import { fitToNumbers } from './fitToNumbers';
+import { type AngleNotation, findAngleNotation } from './listAngles';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   aboveAnyHeight,
+  filledCells,
   isDecimal,
   isImpossiblePlace,
   isNumber,
-  largestEasting,
-  mappedColumns,
   mapRowToRawPoint,
   type PointColumns,
   type RawPoint,
+  type RawValue,
   ungroupThousands,
 } from './rawPoints';
-import { isOnEarth, toDecimalText } from './writtenAngles';
+import { areMost, middleOf } from './surveyExtent';
+import { toDecimalText } from './writtenAngles';
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */
@@ -25,98 +27,71 @@ export interface ListColumns {
 
 /** The columns of a list without headings, by the numbers of its first points. */
 export function guessColumns(points: readonly string[][]): ListColumns {
-  const rows = points.map((cells) => cells.map(toDecimalText));
-  const guess = findHeight(guessBesideGap(rows), rows);
-  if (!guess) return { columnMapping: {} };
-  const readRow = (cells: readonly string[]) => ungroupThousands(mapRowToRawPoint(cells, guess));
-  const angles = findAngleNotation([], points.map(readRow));
-  const sample = takeSample(points).map((cells) => readAngles(readRow(cells), angles));
-  const isWrong = sample.length > 0 && sample.every(isWronglyGuessed);
-  return { columnMapping: isWrong ? {} : guess, angles };
+  const columnMapping = guessColumnLayout(points);
+  const rows = points.map((cells) => mapRowToRawPoint(cells, columnMapping));
+  return { columnMapping, angles: findAngleNotation([], rows) };
 }
 
-export const filledCells = (cells: readonly string[]) => cells.filter((cell) => cell.trim());
+/**
+ * Most programs write a name, two coordinates, the height and a code. What can only be that is read; for any other list the
+ * user is asked what its columns hold.
+ */
+export function guessColumnLayout(rows: readonly string[][]): PointColumns {
+  // Some write the code behind the name, and leave its column empty where no point has one.
+  const e = rows.every((cells) => !cells[1]?.trim()) ? 2 : 1;
+  const n = e + 1;
+  const h = findHeight(rows, n + 1);
+  const points = rows
+    .filter((cells) => filledCells(cells).length > 2)
+    .map((cells) => cells.map(toDecimalText));
+  const isPlaced = (cells: readonly string[]) =>
+    isClearlyPlaced(ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n })));
+  if (h === undefined || !areMost(points, isPlaced)) return {};
+  const columns = fitToNumbers({ name: 0, e, n, h, code: h === n + 1 ? h + 1 : n + 1 }, points);
+  const isBeyond = (cells: readonly string[]) => isBeyondBrazil(mapRowToRawPoint(cells, columns));
+  return areMost(points, isBeyond) ? { ...columns, e: columns.n, n: columns.e } : columns;
+}
 
-/** The rows by which a choice of columns is tried. */
-export const takeSample = (points: readonly string[][]) =>
-  points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
+const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
-/** Collectors that write the code behind the name leave its column empty where no point has one. */
-function guessBesideGap(rows: readonly string[][]): PointColumns {
-  const hasGap = rows.length > 0 && rows.every((cells) => cells.length > 3 && cells[1]?.trim() === '');
-  if (!hasGap) return guessColumnLayout(rows);
-  const { name, ...others } = guessColumnLayout(rows.map((cells) => cells.toSpliced(1, 1)));
-  return { name, ...Object.fromEntries(mappedColumns(others).map(([field, column]) => [field, column + 1])) };
+/** Whether these are a point's name and coordinates, and neither code and coordinate nor coordinates and height. */
+function isClearlyPlaced({ name, e, n }: RawPoint): boolean {
+  const isLong = (value: RawValue) => sizeOf(value) >= leastEasting;
+  const beginsEarlier = /^-?\d+[.,]\d/.test(String(name)) || (isLong(name) && isLong(e));
+  if (beginsEarlier && sizeOf(n) < aboveAnyHeight) return false;
+  // Short whole numbers may be codes.
+  return [e, n].every((value) => isDecimal(value) || isLong(value)) && !isImpossiblePlace({ e, n });
 }
 
 /** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
 const leastClearHeight = 5;
 
-/**
- * The columns with that of the heights, before which codes may stand. None where two may be it: a later measure is larger
- * than the first, which then is a precision or a rod's height, or stands behind whole numbers, which may be codes.
- */
-function findHeight(guess: PointColumns, rows: readonly string[][]): PointColumns | undefined {
-  const { h: usual = 3, code } = guess;
-  const meanOf = (column: number) => {
-    const sizes = rows
-      .map((cells) => cells[column])
-      .filter(isDecimal)
-      .map(parseLocaleNumber);
-    return sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
-  };
+/** The column of the heights: the only measure, right behind the coordinates, or the only one that is clearly a height. */
+function findHeight(rows: readonly string[][], usual: number): number | undefined {
   const width = Math.max(...rows.map(({ length }) => length));
   const measures = Array.from({ length: Math.max(0, width - usual) }, (_, i) => usual + i)
-    .map((column) => ({ column, mean: meanOf(column) }))
-    // Others may be the coordinates of a base.
-    .filter(({ mean }) => mean < aboveAnyHeight);
-  const [first] = measures;
-  if (!first) return guess;
-  if (measures.some(({ mean }) => mean > first.mean)) return undefined;
-  if (first.column === usual) return guess;
-  if (rows.some((cells) => isNumber(cells[usual]))) return first.mean < leastClearHeight ? guess : undefined;
-  return { ...guess, h: first.column, code: code === first.column ? usual : code };
+    .map((column) => {
+      // Farther behind, whole numbers are codes and counts.
+      const numbers = rows.map((cells) => cells[column]).filter(column === usual ? isNumber : isDecimal);
+      return { column, size: middleOf(numbers.map(parseLocaleNumber)) };
+    })
+    .filter(({ size }) => Number.isFinite(size));
+  if (measures.length === 0) return usual;
+  // Larger ones are the coordinates of a base.
+  const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
+  if (!first) return undefined;
+  const isAlone = first.column === usual && others.length === 0;
+  const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
+  return isAlone || isClear ? first.column : undefined;
 }
 
-/** Brazil's islands end at 28.8° W. */
-const easternmostLongitude = -28;
-/** No ground in Brazil lies so many metres below the sea: what passes for such a height is a longitude. */
-const belowAnyGround = easternmostLongitude;
-/** Brazil ends at 33.8° S and begins at 34.8° W: what is farther from zero is the longitude. */
-export const southernmostLatitude = -34;
 /** Metres; Brazil ends 583 km north of the equator. */
-const aboveNorthernBrazil = 600_000;
+const northernmostNorthing = 600_000;
 
-/** Other small numbers are metres of a local grid. */
-export const isInDegrees = (lon: number, lat: number) => lon < easternmostLongitude && isOnEarth(lat, lon);
-
-/** Which of the usual headerless layouts the numbers of the first rows look like. */
-export function guessColumnLayout(rows: readonly string[][]): PointColumns {
-  const sample = rows.slice(0, 5).filter((row) => row.length >= 3);
-  const meanOf = (column: number) => {
-    const numbers = sample.map((row) => parseLocaleNumber(row[column])).filter(Number.isFinite);
-    return numbers.reduce((sum, number) => sum + number, 0) / numbers.length;
-  };
-  const [second, third] = [meanOf(1), meanOf(2)];
-  if (isInDegrees(third, second) && second >= southernmostLatitude) {
-    return { name: 0, lat: 1, lon: 2, h: 3, code: 4 };
-  }
-  if (isInDegrees(second, third)) return { name: 0, lon: 1, lat: 2, h: 3, code: 4 };
-  const isNorthernBrazil = isEasting(third) && third > aboveNorthernBrazil && second < aboveNorthernBrazil;
-  const isNorthFirst = (second > largestEasting && third < largestEasting) || isNorthernBrazil;
-  return isNorthFirst ? { name: 0, n: 1, e: 2, h: 3, code: 4 } : { name: 0, e: 1, n: 2, h: 3, code: 4 };
-}
-
-/** Also wrong is a guess that names a point by one of its coordinates, or takes one for its height. */
-function isWronglyGuessed(row: RawPoint): boolean {
-  if (isImpossiblePlace(row)) return true;
-  if (row.lat !== undefined) return isDecimal(row.name);
-  // "M-01;12;-23.0012;-50.8012": a code stands before degrees.
-  if (parseLocaleNumber(row.h) < belowAnyGround) return true;
-  // "MARCO 1 512000.1 7456000.4" has one column more than it seems.
-  if (Math.abs(parseLocaleNumber(row.h)) > aboveAnyHeight) return true;
-  const isNamedByCoordinate = isNumber(row.name) && /[.,]|\d{6}/.test(String(row.name));
-  return isNamedByCoordinate && [row.e, row.n].some((metres) => parseLocaleNumber(metres) < aboveAnyHeight);
+/** Whether what is taken for the northing can only be the easting. */
+function isBeyondBrazil(row: RawPoint): boolean {
+  const [e, n] = [parseLocaleNumber(row.e), parseLocaleNumber(row.n)];
+  return isEasting(n) && n > northernmostNorthing && e < northernmostNorthing;
 }
 
 /**
@@ -125,5 +100,5 @@ function isWronglyGuessed(row: RawPoint): boolean {
  */
 export function mayBeExchanged({ e, n }: PlaneVertex): boolean {
   if (Math.abs(e) < leastEasting && Math.abs(n) < leastEasting) return true;
-  return isEasting(n) && n <= aboveNorthernBrazil && e < aboveNorthernBrazil;
+  return isEasting(n) && n <= northernmostNorthing && e < northernmostNorthing;
 }

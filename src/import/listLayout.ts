@@ -1,12 +1,13 @@
 import { isEasting, isNorthing } from '../core/utmRanges';
 import { mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
-import { filledCells, guessColumns, type ListColumns } from './guessColumns';
+import { guessColumns, type ListColumns } from './guessColumns';
 import { normalizeHeader } from './headingWords';
 import { findNamedColumns } from './namedColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
   type ColumnMapping,
+  filledCells,
   hasPosition,
   isNumber,
   largestEasting,

@@ -2,12 +2,13 @@ import { namesSolution } from '../core/gnssSolution';
 import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
-import { type ListColumns, takeSample } from './guessColumns';
+import type { ListColumns } from './guessColumns';
 import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { isPlausibleVertexName } from './plausibleNames';
 import {
+  filledCells,
   hasPosition,
   isDecimal,
   isImpossiblePlace,
@@ -35,6 +36,10 @@ export function findNamedColumns(header: readonly string[], points: readonly str
   const placed = points.filter((cells) => hasPosition(readRow(cells)));
   return { columnMapping: addNames(mapping, placed), angles };
 }
+
+/** The rows by which a choice of columns is tried. */
+const takeSample = (points: readonly string[][]) =>
+  points.slice(0, 5).filter((cells) => filledCells(cells).length >= 2);
 
 /** Where a list's blanks aren't those between its headings, its coordinates stand in columns that are called otherwise. */
 function areMetresElsewhere(cells: readonly string[], { e, n }: PointColumns): boolean {

@@ -12,6 +12,7 @@ import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
 import { type FileReading, type ImportIssue, type ImportOptions, requirePoints } from './results';
+import { areMost } from './surveyExtent';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 
 /** A list of points as text whose columns are known. */
@@ -66,7 +67,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
     errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no arquivo.'),
     ...system,
     needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
-    needsAxisOrder: isGuessed && points.length > 0 && points.every(mayBeExchanged) ? true : undefined,
+    needsAxisOrder: isGuessed && areMost(points, mayBeExchanged) ? true : undefined,
   };
 }
 

@@ -39,6 +39,8 @@ export type PointColumns = { [field in PointField]?: number };
 /** The same as a caller gives it, who may have the columns as text. */
 export type ColumnMapping = { [field in PointField]?: number | string };
 
+export const filledCells = (cells: readonly string[]) => cells.filter((cell) => cell.trim());
+
 /** Columns by field, so that a hundred thousand rows don't each look them up again. */
 export function mappedColumns(columns: PointColumns): [PointField, number][] {
   return (Object.entries(columns) as [PointField, number | undefined][]).flatMap(([field, column]) =>
