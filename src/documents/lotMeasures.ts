@@ -1,5 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
+import { measureTextSlantDeg } from '../core/geometry/segment';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
@@ -82,8 +83,10 @@ interface PlacedLength {
 }
 
 const fontSizes = [7.5, 6.5, 5.5, 4.5];
+/** Places along a side, as shares of its length: beside its middle the name of a narrow lot may be in the way. */
+const sideShares = [0.5, 0.25, 0.75];
 
-/** Beside the middle of its side and in its lot, in the largest letters that the side has room for. */
+/** Beside its side and in its lot, in the largest letters that the side has room for. */
 function placeLength(
   { lengthM, start, end, ring }: LotSide,
   taken: readonly LabelBox[],
@@ -94,23 +97,21 @@ function placeLength(
   const size = fontSizes.find((candidate) => measureText(text, { size: candidate }) + 6 <= length);
   if (!size) return undefined;
   const gap = size * 0.5 + 2.5;
-  const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
   const across = { x: (gap * dy) / length, y: (-gap * dx) / length };
-  const rotationDeg = turnUpright((Math.atan2(dy, dx) * 180) / Math.PI);
-  return [1, -1]
-    .map((hand) => ({ x: middle.x + hand * across.x, y: middle.y + hand * across.y }))
+  const rotationDeg = measureTextSlantDeg(start, end);
+  return sideShares
+    .flatMap((share) =>
+      [1, -1].map((hand) => ({
+        x: start.x + share * dx + hand * across.x,
+        y: start.y + share * dy + hand * across.y,
+      })),
+    )
     .filter((place) => isPointInsidePolygon(place.x, place.y, ring))
     .map((place) => {
       const boxes = computeSlantedTextBoxes(place, text, size, rotationDeg);
       return { text, size, place, rotationDeg, boxes };
     })
     .find(({ boxes }) => !boxes.some((box) => overlapsAnyBox(box, taken)));
-}
-
-/** The same slant, at which a text reads from left to right. */
-function turnUpright(angleDeg: number): number {
-  if (angleDeg > 90) return angleDeg - 180;
-  return angleDeg <= -90 ? angleDeg + 180 : angleDeg;
 }
 
 function renderLength({ text, size, place, rotationDeg }: PlacedLength): string {

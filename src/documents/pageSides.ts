@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { valueAround } from '../core/geometry/ring';
-import { distanceBetween } from '../core/geometry/segment';
+import { distanceBetween, measureTextSlantDeg } from '../core/geometry/segment';
 import type { MemorialSegment } from '../core/records';
 import { lineBetween, type PageLine } from './labelBoxes';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
@@ -38,7 +38,7 @@ export interface PageSide {
   rotationDeg: number;
 }
 
-/** As both texts are written. */
+/** The two texts along a side. */
 export const writeSide = ({ distance, azimuthDMS }: MemorialSegment) => ({
   dist: formatDecimal(distance, 2),
   az: azimuthDMS,
@@ -55,7 +55,6 @@ export function listPageSides({ pts, segments }: PlanLabelInput): PageSide[] {
     const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
     const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
     const facesCentroid = -along.y * (centroid.x - middle.x) + along.x * (centroid.y - middle.y) >= 0;
-    const angleDeg = (Math.atan2(along.y, along.x) * 180) / Math.PI;
     return [
       {
         index,
@@ -66,7 +65,7 @@ export function listPageSides({ pts, segments }: PlanLabelInput): PageSide[] {
         middle,
         along,
         outward: facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x },
-        rotationDeg: Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg,
+        rotationDeg: measureTextSlantDeg(start, end),
       },
     ];
   });

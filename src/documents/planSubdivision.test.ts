@@ -88,6 +88,11 @@ describe('subdivision plan sheet', () => {
     }
   });
 
+  it('writes the depth of narrow lots beside the names in their middle', () => {
+    const texts = textsOf(render(buildTestLots(10, 2, 120, 60)));
+    expect(texts.filter((text) => text === '30,00')).toHaveLength(22);
+  });
+
   it('wraps long names and keeps lot names clear of drawing texts', () => {
     const { lots, perimeter } = buildTestLots(2, 3);
     const name = 'Lote 2 — Fazenda Nossa Senhora da Conceição Aparecida';

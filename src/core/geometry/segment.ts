@@ -3,6 +3,12 @@ import type { PlanePoint } from './ring';
 /** In the plane. */
 export const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
+/** The slant of a line, at which a text along it reads from left to right; y grows downwards. */
+export function measureTextSlantDeg(from: PlanePoint, to: PlanePoint): number {
+  const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
+  return Math.abs(angleDeg) > 90 ? angleDeg - 180 * Math.sign(angleDeg) : angleDeg;
+}
+
 /** How far along the segment from a to b, from 0 to 1, its place lies that is nearest to (x, y). */
 function findNearestShare(x: number, y: number, a: PlanePoint, b: PlanePoint): number {
   const dx = b.x - a.x;

@@ -1,6 +1,7 @@
 import { formatDistance } from '../../core/format';
 import { formatDmsCompact } from '../../core/formatAngle';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
+import { measureTextSlantDeg } from '../../core/geometry/segment';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { type BoardArea, containsPixel } from '../../surface/board';
 import type { Pixel } from '../../surface/view';
@@ -38,7 +39,7 @@ export function listSideLabels(
     return {
       ...place,
       index,
-      angleDeg: angleOf(side),
+      angleDeg: measureTextSlantDeg(side.from, side.to),
       length: formatDistance(computeSideDistance(from, to)),
       azimuth: formatEdgeAzimuth(computeSideAzimuth(from, to)),
     };
@@ -53,9 +54,4 @@ const formatEdgeAzimuth = (azimuthDeg: number) =>
 function listDrawnSides(corners: readonly Pixel[]): PlacedSide[] {
   const sides = sidesOf(corners).map(([from, to], index) => ({ index, from, to }));
   return corners.length >= 3 ? sides : sides.slice(0, -1);
-}
-
-function angleOf({ from, to }: PlacedSide): number {
-  const angleDeg = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
-  return Math.abs(angleDeg) > 90 ? angleDeg + 180 : angleDeg;
 }
