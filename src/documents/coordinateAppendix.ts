@@ -77,8 +77,9 @@ export function numberMainSheet({ vertices }: MemorialModel, hasAppendix: boolea
 
 /** Says where the vertices stand that a plan's own table has no room for. */
 export function referToAppendix(polygon: MemorialModel, listedCount: number): string {
-  const labels = listVertexLabels(polygon);
-  return `${labels[listedCount]} a ${labels.at(-1)}: ver apêndice de coordenadas`;
+  const [first, ...others] = listVertexLabels(polygon).slice(listedCount);
+  const last = others.at(-1);
+  return `${last ? `${first} a ${last}` : first}: ver apêndice de coordenadas`;
 }
 
 /** Every vertex with plane and geographic coordinates, one SVG for every 30 vertices. */

@@ -88,6 +88,8 @@ describe('classic plan', () => {
     const [sheet, ...appendix] = renderPlanPages(buildTestModel(45), testPropertyInfo, testCoordinateSystem);
     expect(textsOf(sheet)).toContain('Quadro com 43 de 45 vértices; P44 a P45: ver apêndice de coordenadas');
     expect(textsOf(appendix[1])).toContain('P45');
+    const [almostWhole] = renderPlanPages(buildTestModel(44), testPropertyInfo, testCoordinateSystem);
+    expect(textsOf(almostWhole)).toContain('Quadro com 43 de 44 vértices; P44: ver apêndice de coordenadas');
     expect(renderPlanPages(buildTestModel(43), testPropertyInfo, testCoordinateSystem)).toHaveLength(1);
   });
 
