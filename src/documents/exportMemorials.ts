@@ -84,15 +84,16 @@ export async function exportMemorialSigefPdfWithFallback(
   provided?: Partial<SigefData>,
 ): Bytes {
   requireMemorialSigefReadiness(context, provided);
-  if (context.vertices.length > mostTypesetVertices) return exportMemorialSigefPdf(context, provided);
-  try {
-    return await exportMemorialSigefDocumentPdf(context, provided);
-  } catch (error) {
-    logClientError(
-      `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${failureText(error)})`,
-    );
-    return exportMemorialSigefPdf(context, provided);
+  if (context.vertices.length <= mostTypesetVertices) {
+    try {
+      return await makePdf('memorialSigef', context, provided);
+    } catch (error) {
+      logClientError(
+        `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${failureText(error)})`,
+      );
+    }
   }
+  return makePdf('plainMemorialSigef', context, provided);
 }
 
 /**

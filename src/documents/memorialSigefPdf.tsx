@@ -17,18 +17,12 @@ import {
 } from './memorialSigef';
 import { Fact, Row, Section } from './memorialSigefBlocksPdf';
 import { runningNames, styles } from './memorialSigefLook';
-import {
-  checkMemorialSigefReadiness,
-  findPositioningMethod,
-  requireMemorialSigefReadiness,
-} from './memorialSigefReadiness';
+import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
 import { CoordinateBlock, groupBlocksByPage, listCoordinateRows } from './memorialSigefTablePdf';
 
-/** Raises `MemorialSigefPendingError` while required facts are missing. */
-export function buildMemorialSigefDocument(context: DocumentContext, provided?: Partial<SigefData>) {
-  requireMemorialSigefReadiness(context, provided);
-  return <MemorialSigefDocument context={context} provided={provided} />;
-}
+/** Raises `MemorialSigefPendingError` while required facts are missing: at once, not when the pages are laid out. */
+export const buildMemorialSigefDocument = (context: DocumentContext, provided?: Partial<SigefData>) =>
+  MemorialSigefDocument({ context, provided });
 
 /** A longer table begins on a page of its own. */
 const largestTableInText = 12;
@@ -40,6 +34,7 @@ interface MemorialSigefDocumentProps {
 
 export function MemorialSigefDocument({ context, provided }: MemorialSigefDocumentProps) {
   const { imovel, empresa } = context;
+  const method = findPositioningMethod(requireMemorialSigefReadiness(context, provided));
   const companyName = nameCompany(empresa);
   const propertyName = formatTextOrDash(imovel.nomeImovel);
   const [opening, ...sides] = buildPerimeterDescription(context);
@@ -60,7 +55,7 @@ export function MemorialSigefDocument({ context, provided }: MemorialSigefDocume
         <View style={styles.goldRule} />
 
         <Identification property={imovel} />
-        <TopographicData context={context} provided={provided} />
+        <TopographicData context={context} method={method} />
 
         <Section title="DESCRIÇÃO DO PERÍMETRO" first={<Text style={styles.opening}>{opening}</Text>}>
           {sides.map((sentence, i) => (
@@ -162,9 +157,8 @@ function Identification({ property }: { property: PropertyInfo }) {
   );
 }
 
-function TopographicData({ context, provided }: MemorialSigefDocumentProps) {
+function TopographicData({ context, method }: { context: DocumentContext; method: string | undefined }) {
   const declared = trimOrEmpty(context.imovel.areaDeclared);
-  const method = findPositioningMethod(checkMemorialSigefReadiness(context, provided));
   return (
     <Section title="DADOS TOPOGRÁFICOS">
       <Row>
