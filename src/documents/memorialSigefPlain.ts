@@ -15,17 +15,16 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
-import { type LineKind, listMemorialSigefLines } from './memorialSigefText';
+import { type LineKind, listMemorialSigefLines, type MemorialSigefLine } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;
 
 const factColumn = 66;
 const linePitch = 5;
-/** The closing section stands on one page, from its title to the last line under the signature. */
-const closingHeight = 50;
-/** Room for any other title and what must stay with it: a table's head and first row. */
+/** Room for a title and what must stay with it: a table's head and first row. */
 const openingHeight = 26;
+const signatureLength = 70;
 
 /** The SIGEF memorial set line by line; raises `MemorialSigefPendingError` while facts are missing. */
 export function layoutPlainSigefMemorial(
@@ -33,19 +32,34 @@ export function layoutPlainSigefMemorial(
   provided?: Partial<SigefData>,
 ): PaperPage[] {
   const lines = listMemorialSigefLines(context, provided);
+  const closingStart = lines.findIndex(({ kind }) => kind === 'closingTitle');
+  const closing = lines.slice(closingStart);
   const pen = createPaperPen(paperFrame.top, paperFrame.bottom);
   drawCompanyName(pen, nameCompany(context.empresa, unnamedCompany));
+  drawLines(pen, lines.slice(0, closingStart));
+  // No page parts the signature from its title and from what is said of the survey's origin.
+  pen.makeRoom(measureHeight(closing));
+  drawLines(pen, closing);
+  return numberPages(pen.pages, left, right);
+}
+
+function drawLines(pen: PaperPen, lines: readonly MemorialSigefLine[]): void {
   for (const line of lines) {
     if (!line.text.trim()) pen.y += 2.6;
     else if (line.kind === 'fact') drawFact(pen, line);
     else drawers[line.kind](pen, line.text);
   }
-  return numberPages(pen.pages, left, right);
+}
+
+function measureHeight(lines: readonly MemorialSigefLine[]): number {
+  const pen = createPaperPen(0, Number.POSITIVE_INFINITY);
+  drawLines(pen, lines);
+  return pen.y;
 }
 
 const drawers: Record<LineKind, (pen: PaperPen, text: string) => void> = {
-  title: (pen, text) => drawSectionTitle(pen, text, openingHeight),
-  closingTitle: (pen, text) => drawSectionTitle(pen, text, closingHeight),
+  title: drawSectionTitle,
+  closingTitle: drawSectionTitle,
   standard: (pen, text) => drawLine(pen, { text, size: 8, italic: true, color: '#6e7887' }),
   rule(pen) {
     pen.makeRoom(linePitch);
@@ -56,11 +70,17 @@ const drawers: Record<LineKind, (pen: PaperPen, text: string) => void> = {
   tableRow: (pen, text) => drawLine(pen, { text, size: 8.2, mono: true, color: navy }, 4.4),
   signature(pen) {
     pen.y += 7;
-    pen.draw({ kind: 'line', x1: 70, x2: 140, y: pen.y, color: navy, width: 0.3 });
+    pen.draw({
+      kind: 'line',
+      x1: middle - signatureLength / 2,
+      x2: middle + signatureLength / 2,
+      y: pen.y,
+      color: navy,
+      width: 0.3,
+    });
     pen.y += 5;
   },
   signer(pen, text) {
-    pen.makeRoom(linePitch);
     drawFitted(pen, width, { text, x: middle, y: pen.y, size: 9, color: navy, anchor: 'middle' });
     pen.y += 4.6;
   },
@@ -83,9 +103,9 @@ function drawCompanyName(pen: PaperPen, name: string): void {
 }
 
 /** A title on the same page as what follows it. */
-function drawSectionTitle(pen: PaperPen, title: string, height: number): void {
+function drawSectionTitle(pen: PaperPen, title: string): void {
   pen.y += 2;
-  pen.makeRoom(height);
+  pen.makeRoom(openingHeight);
   pen.draw({ kind: 'text', text: title, x: left, y: pen.y, size: 11, bold: true, color: blue });
   pen.y += 1.5;
   const ruleLength = Math.min(width, pointsToMm(measureText(title, { size: 11, bold: true })) + 6);

@@ -17,12 +17,12 @@ import { findPositioningMethod, requireMemorialSigefReadiness } from './memorial
 /** The memorial for SIGEF line by line. */
 
 /** One line of the memorial as plain text; its kind tells the typeset memorials how to print it. */
-type MemorialSigefLine =
+export type MemorialSigefLine =
   { kind: LineKind; text: string } | { kind: 'fact'; text: string; label: string; value: string };
 
 export type LineKind =
   | 'title'
-  /** Over the signature, from which no page parts it. */
+  /** Of the last section, which no page parts. */
   | 'closingTitle'
   | 'standard'
   | 'rule'

@@ -15,6 +15,7 @@ import {
   buildTestCapture,
   buildTestModel,
   fullCompanyInfo,
+  longPropertyInfo,
   plainCompanyInfo,
   testCoordinateSystem,
   testPropertyInfo,
@@ -91,6 +92,29 @@ test('a plan that nobody answers for yet carries no stored signature', () => {
   expect(buildPlanRenderOptions(null, null).assinaturaDataUrl).toBeUndefined();
   expect(buildPlanRenderOptions(plainCompanyInfo, null).assinaturaDataUrl).toBeDefined();
   vi.unstubAllGlobals();
+});
+
+const nothingMeasured = { solution: '', pdop: 0, hrms: 0, vrms: 0 };
+
+test('no page of the plain SIGEF memorial parts the signature from its title', () => {
+  for (let count = 3; count <= 80; count += 1) {
+    const { vertices, ...polygon } = buildTestModel(count);
+    const traced = vertices.map((vertex) => ({ ...vertex, ...nothingMeasured, source: 'traced' as const }));
+    const context = buildDocumentContext({
+      polygon: { ...polygon, vertices: traced },
+      info: longPropertyInfo,
+      companyInfo: fullCompanyInfo,
+      parsedData: {
+        info: { name: '', coordinateSystem: testCoordinateSystem, distanceUnit: 'm' },
+        points: traced,
+        format: 'LS7',
+      },
+    });
+    const lastTexts = layoutPlainSigefMemorial(context, { metodoPosicionamento: 'PB2' })
+      .at(-1)!
+      .flatMap((item) => (item.kind === 'text' ? [item.text] : []));
+    expect(lastTexts).toEqual(expect.arrayContaining(['RESPONSÁVEL TÉCNICO', 'Responsável Técnico']));
+  }
 });
 
 test('no page of a plain memorial ends with a title or a table head', () => {
