@@ -224,6 +224,28 @@ describe('choice of a sheet', () => {
     expect(points.map(({ name, e, n, h }) => [name, e, n, h])).toEqual(rows.slice(1));
   });
 
+  test('reads such a table beside a perimeter left blank, and none that is copied from another file', () => {
+    const table = [
+      ['Ponto', 'Este', 'Norte', 'Cota'],
+      ['M-01', 421537.1234, 8449873.5678, 412.345],
+    ];
+    const copied = sheetXml('&apos;file:///base.ods&apos;#$Pontos', table);
+    const blank = sheetXml('perimetro_1', [sigefHeader]);
+    expect(readSheets([blank, sheetXml('Pontos', table), copied])).toMatchObject({
+      points: [{ name: 'M-01', e: 421537.1234 }],
+      sourceSheet: 'Pontos',
+    });
+    expect(() => readSheets([blank, sheetXml('Listas', [['Método'], ['PG1']])])).toThrow(
+      'Nenhum ponto foi encontrado',
+    );
+  });
+
+  test('keeps words apart that a tab, a line break or several blanks part', () => {
+    const name = 'M<text:s/>01<text:tab/>do<text:line-break/><text:span>Rio</text:span>';
+    const rows = [flatHeader, [name, 500000, 7500000, 1]];
+    expect(readSheets([sheetXml('Pontos', rows)]).points[0]?.name).toBe('M 01 do Rio');
+  });
+
   test.each(['007', 'M-07'])('keeps the name %s that is a formatted number', (name) => {
     const header = rowXml(['Ponto', 'Este', 'Norte', 'Cota']);
     const point = rowXml([7, 421537.1234, 8449873.5678, 412]).replace('<text:p>7<', `<text:p>${name}<`);

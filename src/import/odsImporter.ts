@@ -43,9 +43,11 @@ const pointWords: SheetWords = {
 };
 
 export function importOds(bytes: Uint8Array, fileName: string, options: ImportOptions = {}): ImportResult {
-  const document = parseOdsContentXml(prefilterSigefTables(extractOdsContent(bytes)));
+  const content = extractOdsContent(bytes);
+  const sigefContent = prefilterSigefTables(content);
+  const sigefDocument = parseOdsContentXml(sigefContent);
   const isSigefName = (name: string) => isPerimeterSheetName(name) || isIdentificationSheetName(name);
-  const sigefSheets = listOdsSheets(document, isSigefName);
+  const sigefSheets = listOdsSheets(sigefDocument, isSigefName);
   const identification = readIdentificationSheet(sigefSheets);
 
   const listFilled = (sheets: readonly (PointSheet | undefined)[]): FilledSheet[] =>
@@ -70,6 +72,8 @@ export function importOds(bytes: Uint8Array, fileName: string, options: ImportOp
   const result = readOneOf(listFilled(ofSigef), perimeterWords);
   if (result) return result;
 
+  // Who leaves the perimeters blank may have the points in a sheet of another name.
+  const document = sigefContent === content ? sigefDocument : parseOdsContentXml(content);
   const others = listOdsSheets(document, (name) => !isSigefName(name));
   const flat = [...sigefSheets, ...others].map((sheet) => readFlatPointSheet(sheet, options));
   const points =

@@ -87,10 +87,18 @@ export function readOdsRepeat(element: Element, attribute: string, limit: number
   return count;
 }
 
+/** In a paragraph a tab, a line break and every further blank are elements without text. */
+const blankElements = ['s', 'tab', 'line-break'];
+
+function readWrittenText(node: Node): string {
+  if (!(node instanceof Element)) return node instanceof Text ? node.data : '';
+  return blankElements.includes(node.localName) ? ' ' : [...node.childNodes].map(readWrittenText).join('');
+}
+
 function readOdsCell(element: Element): OdsCell | undefined {
   const text = [...element.children]
     .filter((child) => child.namespaceURI === odsNamespaces.text && child.localName === 'p')
-    .map((paragraph) => (paragraph.textContent ?? '').replace(/\s+/g, ' ').trim())
+    .map((paragraph) => readWrittenText(paragraph).replace(/\s+/g, ' ').trim())
     .filter(Boolean)
     .join('\n');
   const officeValue = element.getAttributeNS(odsNamespaces.office, 'value') ?? undefined;
@@ -133,13 +141,16 @@ export function readOdsTableRows(table: Element): OdsRow[] {
   return rows;
 }
 
+/** "'file:///base.ods'#$Pontos": what formulas last saw of a sheet in another file. */
+const isCopyOfOtherFile = (name: string) => /^'.*'#\$/.test(name);
+
 export function listOdsSheets(document: Document, isWanted: (name: string) => boolean): OdsSheet[] {
   return [...document.getElementsByTagNameNS(odsNamespaces.table, 'table')]
     .map((table, i) => ({
       table,
       name: table.getAttributeNS(odsNamespaces.table, 'name')?.trim() || `Planilha ${i + 1}`,
     }))
-    .filter(({ name }) => isWanted(name))
+    .filter(({ name }) => isWanted(name) && !isCopyOfOtherFile(name))
     .map(({ table, name }) => ({ name, rows: readOdsTableRows(table) }));
 }
 
