@@ -1,4 +1,5 @@
 import { decodeCadText } from '../core/cadText';
+import { removeAccents } from '../core/texts';
 import type { CadInsert, CadPoint } from './cadRecords';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { isLongNumber, isPlausibleVertexName } from './plausibleNames';
@@ -24,10 +25,12 @@ const vertexNameTags = new Set([
 
 const elevationTags = new Set(['COTA', 'ELEV', 'ELEVACAO', 'ALT', 'ALTITUDE', 'Z', 'H']);
 
+export const normalizeTag = (tag: string) => removeAccents(tag).trim().toUpperCase();
+
 /** A survey marker: its vertex name and height as the block's attributes tell them. */
 export function readCadAttributes(point: CadPoint, attributes: readonly CadAttribute[]): CadInsert {
   const filled = attributes
-    .map(({ tag, value }) => ({ tag: tag.trim().toUpperCase(), value: decodeCadText(value).trim() }))
+    .map(({ tag, value }) => ({ tag: normalizeTag(tag), value: decodeCadText(value).trim() }))
     .filter(({ value }) => value !== '');
   const elevation = filled.find(({ tag }) => elevationTags.has(tag));
   const height = elevation && parseCadDecimal(elevation.value);
@@ -36,7 +39,7 @@ export function readCadAttributes(point: CadPoint, attributes: readonly CadAttri
   return height === undefined ? named : { ...named, hasWrittenHeight: true };
 }
 
-/** Given tags in upper case: what is meant as the name, else whatever looks like one and is no height. */
+/** Given normalised tags: what is meant as the name, else whatever looks like one and is no height. */
 export function findMarkerName(attributes: readonly CadAttribute[]): string | undefined {
   const isName = ({ tag, value }: CadAttribute) =>
     vertexNameTags.has(tag) && (isPlausibleVertexName(value) || isLongNumber(value));

@@ -1,6 +1,6 @@
 import type { LibreDwgEx } from '@mlightcad/libredwg-web';
 import type { CadPoint } from './cadRecords';
-import type { DwgDatabase, DwgVertex } from './dwgDrawing';
+import type { DwgDatabase, DwgVertex } from './dwgRecords';
 
 interface DecodedDwg {
   database: DwgDatabase;

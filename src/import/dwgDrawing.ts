@@ -1,6 +1,6 @@
 import { cleanMtext, decodeCadText } from '../core/cadText';
 import { splineFrameFlag } from '../core/dxfRecords';
-import { type CadAttribute, findMarkerName, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, findMarkerName, normalizeTag, readCadAttributes } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
@@ -11,98 +11,19 @@ import {
   straightenArc,
   type TextLook,
 } from './cadRecords';
+import type {
+  DwgAttribute,
+  DwgDatabase,
+  DwgEntity,
+  DwgMtext,
+  DwgPlane,
+  DwgPolyline,
+  DwgPosition,
+  DwgSpline,
+  DwgText,
+  DwgVertex,
+} from './dwgRecords';
 import { listSplinePoints } from './splinePoints';
-
-/** What is read of the decoder's database. */
-export interface DwgDatabase {
-  entities: DwgEntity[];
-  header?: { INSUNITS?: number };
-  tables?: { BLOCK_RECORD?: { entries: { name: string; handle: string }[] } };
-}
-
-/** Damaged files lack some of the numbers, or the whole position. */
-export type DwgPosition = Partial<CadPoint> | null | undefined;
-
-export type DwgVertex = DwgPosition & {
-  /** The bits that a DXF has in group 70; only older kinds of polylines have them. */
-  flag?: number;
-};
-
-/** Angles are in radians. */
-type DwgEntity = DwgPlacing &
-  (
-    | DwgPolyline
-    | { type: 'LINE'; startPoint: DwgPosition; endPoint: DwgPosition }
-    | { type: 'ARC'; center: DwgPosition; radius?: number; startAngle?: number; endAngle?: number }
-    | DwgSpline
-    | { type: 'POINT'; position: DwgPosition }
-    | DwgText
-    | DwgMtext
-    | { type: 'INSERT'; insertionPoint: DwgPosition; attribs?: DwgAttribute[] }
-    | DwgAttribute
-    | { type: 'HATCH' }
-    /** Passed over, as are all others that a file may have. */
-    | { type: 'CIRCLE' | 'ELLIPSE' | 'DIMENSION' }
-  );
-
-interface DwgPlacing extends DwgPlane {
-  /** Hexadecimal. */
-  handle?: string;
-  isInPaperSpace?: boolean;
-  /** Handle of the block, so also of the layout, that holds the entity. */
-  ownerBlockRecordSoftId?: string;
-}
-
-/** The plane of an entity's positions. */
-interface DwgPlane {
-  /** Downwards where the entity was mirrored. */
-  extrusionDirection?: DwgPosition;
-}
-
-interface DwgPolyline {
-  type: 'LWPOLYLINE' | 'POLYLINE2D' | 'POLYLINE3D';
-  vertices?: (DwgVertex | null | undefined)[];
-  /** Of all vertices; older outlines may have a height at each. */
-  elevation?: number;
-  flag?: number;
-}
-
-interface DwgSpline {
-  type: 'SPLINE';
-  degree?: number;
-  knots?: number[];
-  weights?: number[];
-  controlPoints?: DwgPosition[];
-  fitPoints?: DwgPosition[];
-}
-
-interface DwgText {
-  type: 'TEXT';
-  text?: string | null;
-  startPoint?: DwgPosition;
-  textHeight?: number;
-  rotation?: number;
-}
-
-/** Of several lines. */
-interface DwgMtext {
-  type: 'MTEXT';
-  text?: string | null;
-  insertionPoint?: DwgPosition;
-  textHeight?: number;
-  /** Along its lines. The decoder gives no rotation. */
-  direction?: DwgPosition;
-  /** Row by row from 1: where it is held. */
-  attachmentPoint?: number;
-}
-
-interface DwgAttribute extends DwgPlane {
-  type: 'ATTRIB';
-  tag?: string;
-  /** The text and its place stand in the attribute itself or in a record inside it. */
-  text?: string | (DwgPlane & { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition });
-  insertionPoint?: DwgPosition;
-}
 
 export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
   const parts = listModelEntities(database).map((entity) => readEntity(placeEntity(entity)));
@@ -266,5 +187,5 @@ function readAttribute(attribute: DwgAttribute): (CadAttribute & { point?: CadPo
   const position = attribute.insertionPoint ?? inner?.insertionPoint ?? inner?.startPoint;
   const isTurned = isSeenFromBelow(attribute) || isSeenFromBelow(inner);
   const [point] = readPoints([isTurned ? turnOver(position) : position]);
-  return { tag: (attribute.tag ?? '').toUpperCase(), value, point };
+  return { tag: normalizeTag(attribute.tag ?? ''), value, point };
 }
