@@ -284,6 +284,8 @@ test.each([
   ['Hemisfério;', 'UTM;;', '-63', '755000,456;312000,123', 'SIRGAS 2000 / UTM zone 20N'],
   ['Hemisfério;', 'UTM;;', '-63', '755000,456;7312000,123', 'SIRGAS 2000 / UTM zone 20S'],
   ['Hemisfério;Sul', 'Geográfica;;', '-45', '44,8795297;23,0031772', 'SIRGAS 2000 / UTM zone 23S'],
+  ['Hemisfério;', 'Geográfica;;', '-39', '38 32 10;3 43 20', 'SIRGAS 2000 / UTM zone 24S'],
+  ['Hemisfério;', 'Geográfica;;', '-51', '51 05 48;0 02 48 N', 'SIRGAS 2000 / UTM zone 22N'],
 ])(
   "finds the hemisphere of SIGEF's table with %s for %s %s, %s",
   (hemisphere, kind, meridian, place, system) => {

@@ -53,11 +53,10 @@ export function readSigefPerimeterSheet(sheet: OdsSheet, options: ImportOptions)
   const rows = findPointTable(sheet, sigefLayout);
   if (!rows) return undefined;
   const isGeographic = isGeographicSheet(sheet, rows);
-  const named = findHemisphere(sheet);
-  const hemisphere = named ?? (isGeographic ? 'S' : guessHemisphere(rows));
+  const hemisphere = findHemisphere(sheet) ?? (isGeographic ? 'S' : guessHemisphere(rows));
   const zones = { given: readZoneOption(options), ofSheet: findSheetZone(sheet, hemisphere) };
   const { zone, vertices } = isGeographic
-    ? readDegrees(sheet.name, giveSigns(rows, named), zones)
+    ? readDegrees(sheet.name, giveSigns(rows, hemisphere), zones)
     : readMetres(sheet.name, rows, zones);
   return {
     layout: 'sigef',
@@ -142,18 +141,17 @@ function locateDegrees(cells: PointCells, zone: string | undefined) {
 
 /**
  * Degrees with their signs. Where no longitude has one, the sheet counts from Greenwich westwards, as all of Brazil
- * lies, and its latitudes belong to the hemisphere that it names.
+ * lies, and its latitudes without a letter belong to the sheet's hemisphere.
  */
-function giveSigns(
-  rows: readonly PointTableRow[],
-  hemisphere: Hemisphere | undefined,
-): readonly PointTableRow[] {
+function giveSigns(rows: readonly PointTableRow[], hemisphere: Hemisphere): readonly PointTableRow[] {
   const isSigned = ({ cells }: PointTableRow) =>
     readCellAngle(cells.e, 'lon') < 0 || findLetter(textOfCell(cells.e)) !== undefined;
   if (rows.some(isSigned)) return rows;
   const negate = (cell: OdsCell | undefined, kind: 'lat' | 'lon') => {
     const degrees = readCellAngle(cell, kind);
-    return degrees > 0 ? { text: `-${textOfCell(cell)}`, number: -degrees } : cell;
+    return degrees > 0 && !findLetter(textOfCell(cell))
+      ? { text: `-${textOfCell(cell)}`, number: -degrees }
+      : cell;
   };
   return rows.map(({ number, cells }) => {
     const n = hemisphere === 'S' ? negate(cells.n, 'lat') : cells.n;
