@@ -1,18 +1,8 @@
 import type { SurveyPoint } from '../core/records';
 import { Card } from '../ui/Card';
 import { PolygonPreview } from '../ui/PolygonPreview';
+import { exchangeAxes } from './exchangeAxes';
 import styles from './import.module.css';
-import type { ImportResult } from './results';
-
-const exchangeAxes = (points: readonly SurveyPoint[]) =>
-  points.map((point) => ({ ...point, e: point.n, n: point.e }));
-
-/** The result once the user has said which number is the northing. */
-export const orderAxes = (result: ImportResult, isExchanged: boolean): ImportResult => ({
-  ...result,
-  points: isExchanged ? exchangeAxes(result.points) : result.points,
-  needsAxisOrder: undefined,
-});
 
 interface AxisOrderCardProps {
   points: SurveyPoint[];

@@ -3,14 +3,14 @@ import type { ParsedData } from '../core/records';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import type { CoordinateSystemChoice } from '../ui/CoordinateSystemFields';
-import { AxisOrderCard, orderAxes } from './AxisOrderCard';
+import { AxisOrderCard } from './AxisOrderCard';
 import { buildParsedData } from './buildParsedData';
 import { ClosingPointCard } from './ClosingPointCard';
-import { dropLastPoint } from './closingPoint';
 import { importFormats } from './formats';
 import { ImportFrame } from './ImportFrame';
 import styles from './import.module.css';
 import { PointTable } from './PointTable';
+import { applyAnswers } from './previewAnswers';
 import type { ImportFormat, ImportResult } from './results';
 import { SystemCard } from './SystemCard';
 import { isLocalSurvey } from './systemQuestion';
@@ -70,8 +70,7 @@ export function ImportPreview({
 }: ImportPreviewProps) {
   const [isExchanged, setExchanged] = useState<boolean>();
   const [isLastDropped, setLastDropped] = useState(false);
-  const ordered = isExchanged === undefined ? read : orderAxes(read, isExchanged);
-  const result = isLastDropped ? dropLastPoint(ordered) : ordered;
+  const result = applyAnswers(read, { isExchanged, isLastDropped });
   const isLocal = isLocalSurvey(result);
   const systemChoice = useSystemChoice(result, choiceBefore);
   const { question, choice, system, isZoneGuessed } = systemChoice;

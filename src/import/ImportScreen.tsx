@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import type { ParsedData } from '../core/records';
 import { recordToolUsage } from '../platform/usageLog';
 import { Card } from '../ui/Card';
@@ -57,7 +58,7 @@ export function ImportScreen({
 
   const chooseAnother = () => {
     // The file dialog belongs to the picker, which has to be back on screen first.
-    if (reader.discardResult()) setTimeout(() => fileInput.current?.click(), 50);
+    if (flushSync(reader.discardResult)) fileInput.current?.click();
   };
 
   if (!result) {

@@ -1,6 +1,7 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { isEasting } from '../core/utmRanges';
+import { exchangeAxes } from './exchangeAxes';
 import { importFormatRows } from './formats';
 import { readLandstar7Info, readLandstar7Points } from './landstarCards';
 import { findFontByText, type LandstarReport, oldLayoutFonts } from './landstarHtml';
@@ -37,7 +38,7 @@ export function parseLandstarHtml(text: string): LandstarReport {
 /** No easting reaches a million metres: where all do, the collector was set to the other order of axes. */
 function turnExchangedAxes(points: SurveyPoint[]): SurveyPoint[] {
   const areSwapped = points.every(({ e, n }) => e > largestEasting && isEasting(n));
-  return areSwapped ? points.map((point) => ({ ...point, e: point.n, n: point.e })) : points;
+  return areSwapped ? exchangeAxes(points) : points;
 }
 
 /** HTML is read as far as it goes, so only the tags tell that the rest of a report is missing. */

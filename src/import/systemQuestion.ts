@@ -7,6 +7,7 @@ import {
   chosenCoordinateSystem,
   noCoordinateSystem,
 } from '../ui/CoordinateSystemFields';
+import { exchangeAxes } from './exchangeAxes';
 import { guessSystem, isLocalGrid } from './namedSystem';
 import type { ImportResult } from './results';
 
@@ -23,7 +24,7 @@ export const ownSystemText = ({ coordSystem, info }: ImportResult) =>
 export function isLocalSurvey(result: ImportResult): boolean {
   const { points, needsAxisOrder } = result;
   // Near the equator northings are small, too: what is taken for the easting may be one.
-  const mayBeExchanged = needsAxisOrder && !isLocalGrid(points.map(({ e, n }) => ({ e: n, n: e })));
+  const mayBeExchanged = needsAxisOrder && !isLocalGrid(exchangeAxes(points));
   return !ownSystemText(result) && isLocalGrid(points) && !mayBeExchanged;
 }
 
