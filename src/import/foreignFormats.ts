@@ -1,3 +1,4 @@
+import { leastLostCharacters } from './listDamage';
 import { ImportParseError } from './results';
 
 const mapLayerAdvice =
@@ -34,9 +35,12 @@ const adviceByBeginning: [RegExp, string][] = [
   ],
 ];
 
+/** What got lost of a list, which is still a text. */
+const lostStretches = new RegExp(`\\0{${leastLostCharacters},}`, 'g');
+
 /** A PDF, an archive or a picture under a text file's name. */
 function isBinaryText(text: string): boolean {
-  const start = text.slice(0, 4096).replace(/\0{256,}/g, '');
+  const start = text.slice(0, 4096).replace(lostStretches, '');
   const controls = start.match(/[\0-\x08\x0E-\x1F]/g)?.length ?? 0;
   return start.startsWith('%PDF-') || controls > start.length / 50;
 }

@@ -5,7 +5,7 @@ import { refuseForeignText } from './foreignFormats';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
 import { kmlImporter } from './kmlImporter';
 import { landstarImporter } from './landstarImporter';
-import { noticeLostStretch } from './listDamage';
+import { leastLostCharacters, noticeLostStretch } from './listDamage';
 import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,
@@ -51,7 +51,7 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
 }
 
 /** Some programs fill the fields of a list up to a fixed width. Longer stretches are what got lost of a file. */
-const fieldPadding = /(?<!\0)\0{1,255}(?=[;,\t\r\n]|$)/g;
+const fieldPadding = new RegExp(`(?<!\\0)\\0{1,${leastLostCharacters - 1}}(?=[;,\\t\\r\\n]|$)`, 'g');
 /** How programs of the DOS days end a file. */
 const endOfFile = /\x1A\s*$/;
 

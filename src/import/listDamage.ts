@@ -9,7 +9,7 @@ import type { ImportIssue } from './results';
 /**
  * Programs fill up fields with fewer of these characters: so many in a row are a block that never reached the card.
  */
-const leastLostCharacters = 256;
+export const leastLostCharacters = 256;
 const lostStretch = `\0`.repeat(leastLostCharacters);
 
 export const noticeLostStretch = (text: string): ImportIssue[] =>
