@@ -10,7 +10,12 @@ import {
 } from '../ui/CoordinateSystemFields';
 import { Notice } from '../ui/Notice';
 import { ChoiceList } from './ChoiceList';
-import { convertCadLotsToFeatures, isGeographicLotSet, isGeoreferencedLotSet } from './cadLotsToFeatures';
+import {
+  convertCadLotsToFeatures,
+  hasOutline,
+  isGeographicLotSet,
+  isGeoreferencedLotSet,
+} from './cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';
 import { WarningList } from './WarningList';
@@ -34,18 +39,18 @@ interface LotChooserProps {
 
 const systemPlaceholders = { datum: 'Datum…', zone: 'Fuso UTM…', hemisphere: 'Hemisfério…' };
 
+interface LotsOnSatelliteProps extends Pick<LotChooserProps, 'result' | 'choiceBefore' | 'isBusy'> {
+  lots: CadParcelOption[];
+  onSend: SendLotsToSatellite;
+}
+
 function LotsOnSatellite({
   result,
   lots,
   choiceBefore = noCoordinateSystem,
   isBusy,
   onSend,
-}: Pick<LotChooserProps, 'choiceBefore'> & {
-  result: ImportResult;
-  lots: CadParcelOption[];
-  isBusy: boolean;
-  onSend: SendLotsToSatellite;
-}) {
+}: LotsOnSatelliteProps) {
   const [choice, setChoice] = useState(choiceBefore);
   if (!isGeoreferencedLotSet(lots)) {
     return (
@@ -104,7 +109,7 @@ export function LotChooser({
   onBack,
 }: LotChooserProps) {
   const { cadParcelOptions: options, warnings } = result;
-  const lots = options.filter((option) => (option.vertices?.length ?? 0) >= 3);
+  const lots = options.filter(hasOutline);
   return (
     <ImportFrame subtitle="Escolha o lote que será importado" onBack={onBack}>
       <Card title="O desenho tem mais de um lote fechado">

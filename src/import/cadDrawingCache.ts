@@ -1,12 +1,13 @@
+import type { CadFormat } from './cadPoints';
 import type { CadDrawing } from './cadRecords';
 import type { ImportResult } from './results';
 
-let lastCadDrawing: { key: string; format: 'dxf' | 'dwg'; drawing: CadDrawing } | undefined;
+let lastCadDrawing: { key: string; format: CadFormat; drawing: CadDrawing } | undefined;
 
 /** Choosing a lot imports the same file again: its drawing is remembered, so that it is decoded once. */
 export async function loadCadDrawingCached(
   file: Pick<File, 'name' | 'size' | 'lastModified'>,
-  format: 'dxf' | 'dwg',
+  format: CadFormat,
   read: () => Promise<CadDrawing>,
   convert: (drawing: CadDrawing) => ImportResult,
 ): Promise<ImportResult> {

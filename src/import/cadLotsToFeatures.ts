@@ -9,27 +9,26 @@ import { isGeographicVertexSet } from './cadPlacement';
 import type { CadParcelOption } from './results';
 import { isOnEarth } from './writtenAngles';
 
-type Lots = readonly Pick<CadParcelOption, 'vertices'>[];
+type LotShape = Pick<CadParcelOption, 'vertices'>;
 
 const lotWarning =
   'Lote reconstruído do desenho CAD para conferência sobre o satélite. Confira a geometria antes de usar em documentos técnicos.';
 
-const verticesOf = (lots: Lots) =>
-  lots.map((lot) => lot.vertices ?? []).filter((vertices) => vertices.length >= 3);
+/** Whether it can be drawn: a drawing's markers, which are offered beside its lots, have no outline. */
+export const hasOutline = ({ vertices = [] }: LotShape) => vertices.length >= 3;
+
+const listCorners = (lots: readonly LotShape[]) =>
+  lots.filter(hasOutline).flatMap(({ vertices = [] }) => vertices);
 
 /** Whether the lots stand in longitude and latitude. */
-export const isGeographicLotSet = (lots: Lots): boolean =>
-  isGeographicVertexSet(
-    verticesOf(lots)
-      .flat()
-      .map(({ e, n }) => ({ x: e, y: n })),
-  );
+export const isGeographicLotSet = (lots: readonly LotShape[]): boolean =>
+  isGeographicVertexSet(listCorners(lots).map(({ e, n }) => ({ x: e, y: n })));
 
 /** Whether the lots have a place in the world: degrees, or eastings of a UTM zone. */
-export function isGeoreferencedLotSet(lots: Lots): boolean {
-  const vertices = verticesOf(lots).flat();
-  if (vertices.length === 0) return false;
-  return isGeographicLotSet(lots) || vertices.every(({ e }) => isEasting(Math.abs(e)));
+export function isGeoreferencedLotSet(lots: readonly LotShape[]): boolean {
+  const corners = listCorners(lots);
+  if (corners.length === 0) return false;
+  return isGeographicLotSet(lots) || corners.every(({ e }) => isEasting(Math.abs(e)));
 }
 
 /** The lots of a drawing as polygons for the map; those without a place in the world are left out. */
@@ -47,9 +46,8 @@ export function convertCadLotsToFeatures(
     return [lon, lat];
   };
 
-  return lots.flatMap((lot) => {
-    const vertices = lot.vertices ?? [];
-    if (vertices.length < 3) return [];
+  return lots.filter(hasOutline).flatMap((lot) => {
+    const { vertices = [] } = lot;
     const ring = closeRing(vertices.map(toLonLat));
     // Eastings of a town's own grid pass for those of a zone; its northings then lie at a pole.
     if (!ring.every(([lon, lat]) => isOnEarth(lat, lon) && isUtmLatitude(lat))) return [];

@@ -11,34 +11,33 @@ import {
 
 /** The oldest layout, which has a table for each point. */
 
+type LabelledValue = [label: string, value: string];
+
+/** A row's header cell with its data cell. */
+function readHeadedRow({ cells }: HTMLTableRowElement): LabelledValue | undefined {
+  const header = [...cells].find((cell) => cell.localName === 'th');
+  const data = [...cells].find((cell) => cell.localName === 'td');
+  return header && data && [textOf(header), textOf(data)];
+}
+
 /** Label and value of each row: a header cell with a data cell, else the first two cells. */
-function readKeyValueTable(table: HTMLTableElement): Map<string, string> {
-  const values = new Map<string, string>();
-  for (const row of table.rows) {
-    const cells = [...row.cells];
-    const header = cells.find((cell) => cell.localName === 'th');
-    const data = cells.find((cell) => cell.localName === 'td');
-    if (header && data) values.set(textOf(header), textOf(data));
-    else if (cells.length >= 2 && textOf(cells[0])) values.set(textOf(cells[0]), textOf(cells[1]));
-  }
-  return values;
+function readKeyValueTable({ rows }: HTMLTableElement): Map<string, string> {
+  const pairs = Array.from(rows, (row): LabelledValue | undefined => {
+    const [label, value] = row.cells;
+    return readHeadedRow(row) ?? (value && [textOf(label), textOf(value)]);
+  });
+  return new Map(pairs.filter((pair) => pair !== undefined));
 }
 
 const isPointTable = (values: Map<string, string>) =>
   values.has('Base') && !values.has('Formato de Coordenada');
 
 export function readLandstar7Info(document: Document): SurveyInfo {
-  const pairs: [string, string][] = [];
-  const tables = [...document.querySelectorAll<HTMLTableElement>('table.gridtable')];
   // The "Nome" of a point is none of the coordinate system.
-  const rows = tables
+  const pairs = [...document.querySelectorAll<HTMLTableElement>('table.gridtable')]
     .filter((table) => !isPointTable(readKeyValueTable(table)))
-    .flatMap(({ rows }) => [...rows]);
-  for (const row of rows) {
-    const header = [...row.cells].find((cell) => cell.localName === 'th');
-    const data = [...row.cells].find((cell) => cell.localName === 'td');
-    if (header && data) pairs.push([textOf(header), textOf(data)]);
-  }
+    .flatMap(({ rows }) => Array.from(rows, readHeadedRow))
+    .filter((pair) => pair !== undefined);
   const firstOf = (...labels: string[]) => pairs.find(([label]) => labels.includes(label))?.[1] ?? '';
   return {
     name: firstOf('Nome do Projeto'),
