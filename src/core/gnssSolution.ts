@@ -1,10 +1,10 @@
 import { readPositioning } from './positioningMethods';
 import type { SurveyPoint } from './records';
 
-/** How a receiver found a position: "Fixo" to the centimetre, "Float" to some decimetres, else by itself. */
+/** How a receiver found a position: to the centimetre, to some decimetres, or by itself alone. */
 export const fixedSolution = 'Fixo';
-
-/** What points are given that no receiver measured, and receivers that found their position alone. */
+const floatSolution = 'Float';
+/** Points that no receiver measured are given it, too. */
 export const autonomousSolution = 'Autônomo';
 
 /** What receivers and their programs write for it, tested in this order: not all that say "fix" are fixed. */
@@ -14,28 +14,31 @@ const writtenSolutions: readonly [RegExp, string][] = [
   // A phone's "GPS Fix" only says that it has a position.
   [/(?:gps|gnss|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?![a-z])/, autonomousSolution],
   [/fix|fij[oa]|^1$/, fixedSolution],
-  [/float|flutuante|flotante|^2$/, 'Float'],
-  [/aut[oôó]nom|single|sbas|dgps|^0$/, autonomousSolution],
+  [/float|flutuante|flotante|^2$/, floatSolution],
+  [/aut[oôó]n|single|sbas|d-?gps|code|código|^0$/, autonomousSolution],
 ];
 
-const solutionWord =
-  /fix|fij[oa]|float|flutuante|flotante|aut[oôó]n|single|sbas|d-?gps|rtk|pp[pk]|stat|estát|estat|base|code|código|phase|fase|invalid|^[0-5]$/i;
-
-/** Whether a text is about how a position was found, whatever `readSolutionWord` makes of it. */
-export const namesSolution = (text: string) => solutionWord.test(text);
+const findSolution = (written: string) => {
+  const lower = written.toLowerCase();
+  return writtenSolutions.find(([pattern]) => pattern.test(lower))?.[1];
+};
 
 /** A word that nobody here knows stays as it was written. */
-export function readSolutionWord(written: string): string {
-  const lower = written.toLowerCase();
-  return writtenSolutions.find(([pattern]) => pattern.test(lower))?.[1] ?? written;
-}
+export const readSolutionWord = (written: string): string => findSolution(written) ?? written;
+
+/** These stand among solutions but tell none: how somebody measured, or a number that each program means otherwise. */
+const wordBesideSolutions = /rtk|pp[pk]|st[aá]t|base|phase|fase|^[345]$/i;
+
+/** Whether a text is about how a position was found, whatever `readSolutionWord` makes of it. */
+export const namesSolution = (text: string) =>
+  findSolution(text) !== undefined || wordBesideSolutions.test(text);
 
 export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
   return solution === fixedSolution;
 }
 
 export function isFloatSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
-  return solution === 'Float';
+  return solution === floatSolution;
 }
 
 /** The station that the others are measured from: its own position was given to it. */
@@ -43,12 +46,12 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
   return /^\s*base\s*$/i.test(solution);
 }
 
-/** "PPP" and "Estático" name how somebody measured, not whether the solution was a fixed one. */
-const untoldSolution = /^\s*(?:desconhecido)?\s*$|\bpp[pk]\b|est[aá]tic|static/i;
-
-/** Whether the file kept to itself how the position was solved, as SIGEF's spreadsheets do: that is no bad solution. */
-export function isUnknownSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
-  return untoldSolution.test(solution);
+/**
+ * Whether the file keeps to itself how the position was solved: SIGEF's spreadsheets name no solution, others only a
+ * method ("RTK", "Estático"), or use a word that nobody here knows. That is no bad solution.
+ */
+export function isUnknownSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  return !isFixedSolution(point) && !isBaseStation(point) && findSolution(point.solution) === undefined;
 }
 
 /** Whatever is neither fixed nor float, a missing solution included. */

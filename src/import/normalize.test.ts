@@ -47,6 +47,7 @@ test.each([
   ['Flutuante', 'Float'],
   ['2', 'Float'],
   ['DGPS', 'Autônomo'],
+  ['Código', 'Autônomo'],
   ['AUTÔNOMO', 'Autônomo'],
   ['', 'Autônomo'],
   [' PPP ', 'PPP'],

@@ -39,9 +39,11 @@ test.each<[string, SurveyPoint[], object]>([
     },
   ],
   [
-    'points measured for hours, whose file names only the method',
-    [...points(2, { ...fine, solution: 'Estático' }), ...points(1, { ...fine, solution: 'IBGE-PPP' })],
-    { autonomousCount: 0, unknownCount: 3, alertPoints: [], score: 100, status: 'excellent' },
+    'points whose file names only a method, or a number that each program means otherwise',
+    ['Estático', 'IBGE-PPP', 'PPK', 'RTK', 'Network RTK', '4'].flatMap((solution) =>
+      points(1, { ...fine, solution }),
+    ),
+    { autonomousCount: 0, unknownCount: 6, alertPoints: [], score: 100, status: 'excellent' },
   ],
   [
     // The diagnosis calls it a reduced quality.
