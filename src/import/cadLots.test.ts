@@ -31,6 +31,8 @@ test('orders labelled lots by label, and others by area', () => {
     ['p1', 'Lote 10', 100],
     ['p2', 'Quadra A', 300],
   ]);
+  const withAreas = [text('Lote 1 100,00 m²', 5, 5), text('Lote 2 200,00 m²', 20, 5)];
+  expect(summary(drawing(row(10, 20), withAreas)).map(([, name]) => name)).toEqual(['Lote 1', 'Lote 2']);
   expect(summary(drawing(row(10, 20, 30)))).toEqual([
     ['p0', undefined, 300],
     ['p1', undefined, 200],

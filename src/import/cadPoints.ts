@@ -9,7 +9,7 @@ import { nameVerticesFromTexts } from './cornerNames';
 import { findCurvedSides } from './curvedSides';
 import { normalizeRawPoints } from './normalize';
 import type { RawPoint } from './rawPoints';
-import { type ImportOptions, type ImportResult, requirePoints } from './results';
+import { type ImportOptions, type ImportResult, noticeNoPoints } from './results';
 
 export type CadFormat = 'dxf' | 'dwg';
 
@@ -44,7 +44,7 @@ export function buildCadPoints(
       ...normalized.warnings,
       ...checkPointRanges(points).warnings,
     ],
-    errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no desenho.'),
+    errors: noticeNoPoints(points, 'Nenhum ponto válido foi encontrado no desenho.'),
     info: lot?.name ? { name: lot.name } : undefined,
     detectedFormat: format,
     // Drawings in degrees come from map programs, whose datum this is.

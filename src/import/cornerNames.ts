@@ -2,7 +2,7 @@ import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
 import { lowerBound } from '../core/lowerBound';
 import type { CadText } from './cadRecords';
-import { isPlausibleVertexName } from './plausibleNames';
+import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 
 interface NearText {
   text: CadText;
@@ -25,7 +25,7 @@ export function nameVerticesFromTexts(
   texts: readonly CadText[],
 ): (string | undefined)[] {
   const names = texts
-    .map((text) => ({ ...text, content: text.content.trim() }))
+    .map((text) => ({ ...text, content: dropMeasures(text.content) }))
     .filter(({ content }) => isPlausibleVertexName(content));
   return nameCornersByTexts(vertices, names, extentDiagonal(vertices) * textReachShare);
 }

@@ -2,7 +2,7 @@ import { findBox, isPointInRing, type PlanePoint } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './networkFaces';
-import { isPlausibleVertexName } from './plausibleNames';
+import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 
 /** A closed area with the text that labels it, if there is one. */
 export interface LabelledFace extends CadFace {
@@ -17,7 +17,7 @@ export function labelFaces(faces: readonly CadFace[], texts: readonly CadText[])
     .sort((a, b) => a.face.area - b.face.area);
   const labelOf = new Map<CadFace, { label: string; distance: number }>();
   for (const text of texts) {
-    const label = text.content.trim();
+    const label = dropMeasures(text.content);
     if (!isPlausibleLabel(label)) continue;
     const face = smallestFirst.find(
       ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
@@ -55,7 +55,7 @@ interface FaceCorner extends PlanePoint {
 }
 
 function namesCorner(text: CadText, { area, interior }: CadFace, corners: readonly FaceCorner[]): boolean {
-  const label = text.content.trim();
+  const label = dropMeasures(text.content);
   if (!isPlausibleVertexName(label) || isLotName(label) || otherWord.test(label)) return false;
   return [text, ...(text.body ?? [])].some((place) => {
     const reach = distanceBetween(place, interior) * cornerNameShare;

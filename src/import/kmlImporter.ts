@@ -14,7 +14,7 @@ import {
 } from './kmlPlacemarks';
 import { normalizeRawPoints } from './normalize';
 import type { RawPoint } from './rawPoints';
-import { type ImportIssue, ImportParseError, requirePoints, type TextImporter } from './results';
+import { type ImportIssue, ImportParseError, noticeNoPoints, type TextImporter } from './results';
 
 export const kmlImporter: TextImporter = {
   id: 'kml',
@@ -49,7 +49,7 @@ export const kmlImporter: TextImporter = {
       points,
       skipped: invalidIndices.flatMap((i) => rows[i] ?? []),
       warnings: [...warnings, ...notices, ...checkPointRanges(points).warnings],
-      errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no KML.'),
+      errors: noticeNoPoints(points, 'Nenhum ponto válido foi encontrado no KML.'),
       detectedFormat: 'kml',
       coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
       isDatumAssumed: usedZone !== undefined && !options.coordSystem,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isPlausibleVertexName } from './plausibleNames';
+import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 
 test.each(['M-01', 'P12', 'V7', '123', 'ABC', 'CFXT-M-0453'])('%s can be a vertex name', (text) => {
   expect(isPlausibleVertexName(text)).toBe(true);
@@ -21,4 +21,17 @@ test.each([
   'M-'.padEnd(25, '0'),
 ])('"%s" is no vertex name', (text) => {
   expect(isPlausibleVertexName(text)).toBe(false);
+});
+
+test.each([
+  ['M-01 812,35', 'M-01'],
+  ['12 H=812.345 m', '12'],
+  ['LOTE 3 1.450,00 m²', 'LOTE 3'],
+  ['Lote 3 Área: 450 m2 Perímetro: 90,00 m', 'Lote 3'],
+  [' Lote 3 ', 'Lote 3'],
+  ['Gleba 2.10', 'Gleba 2.10'],
+  ['Quadra 2 Lote 1.2', 'Quadra 2 Lote 1.2'],
+  ['Área = 450,00 m²', 'Área = 450,00 m²'],
+])('the name in "%s" is "%s"', (text, name) => {
+  expect(dropMeasures(text)).toBe(name);
 });

@@ -9,3 +9,13 @@ export function isPlausibleVertexName(text: string): boolean {
 
 /** "1001" is a point's number under PONTO, and by itself more likely a measure. */
 export const isLongNumber = (text: string) => /^\d{4,}$/.test(text);
+
+/** A height or an area: with its unit, or with as many decimals as no name has. */
+const measuresBehind =
+  /(?:\s+(?:\p{L}+\s*[=:]\s*)?\d[\d.]*(?:[.,]\d{2,}(?:\s*(?:m[²2]?|ha))?|\s*(?:m[²2]?|ha)))+$/iu;
+
+/** The name in a text that also tells the height or the area below it: "M-01 812,35", "Lote 3 450,00 m²". */
+export function dropMeasures(text: string): string {
+  const name = text.trim().replace(measuresBehind, '');
+  return /\d/.test(name) ? name : text.trim();
+}

@@ -11,7 +11,7 @@ import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
-import { type FileReading, type ImportIssue, type ImportOptions, requirePoints } from './results';
+import { type FileReading, type ImportIssue, type ImportOptions, noticeNoPoints } from './results';
 import { areMost } from './surveyExtent';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 
@@ -64,7 +64,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
       ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
       ...checkPointRanges(points).warnings,
     ],
-    errors: requirePoints(points, 'Nenhum ponto válido foi encontrado no arquivo.'),
+    errors: noticeNoPoints(points, 'Nenhum ponto válido foi encontrado no arquivo.'),
     ...system,
     needsCoordinateSystem: findUnreadDatum(system.coordSystem) ? true : undefined,
     needsAxisOrder: isGuessed && areMost(points, mayBeExchanged) ? true : undefined,

@@ -158,7 +158,7 @@ export interface ImportOptions {
 }
 
 /** The error of a file that was read without finding a point. */
-export const requirePoints = (points: readonly SurveyPoint[], message: string): ImportIssue[] =>
+export const noticeNoPoints = (points: readonly SurveyPoint[], message: string): ImportIssue[] =>
   points.length > 0 ? [] : [{ code: 'NO_POINTS_FOUND', message }];
 
 /** How a reader stops; only `importText` and `importFile` catch it. */
