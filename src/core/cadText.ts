@@ -17,18 +17,19 @@ function joinStacked(text: string): string {
   return halves.filter(Boolean).join('/');
 }
 
+/**
+ * The codes within a multi-line text: a character that would else begin or enclose one; a blank; stacked characters; lines
+ * under, over and through the letters, which no semicolon ends; all other formatting; its bounds.
+ */
+const mtextCode = /\\([\\{}])|(\\[P~])|\\S([^;{}\\]*);|\\[LlOoKk]|\\[A-Za-z][^;{}\\]*;|[{}]/g;
+
 /** The words of a multi-line text on one line, without formatting codes. */
 export function cleanMtext(text: string): string {
-  return (
-    decodeCadText(text)
-      .replace(/\\[P~]/g, ' ')
-      .replace(/\\S([^;{}\\]*);/g, (_, stacked: string) => joinStacked(stacked))
-      // Lines under, over and through the letters: the only codes that no semicolon ends.
-      .replace(/\\[lok]/gi, '')
-      .replace(/\\[a-z][^;{}\\]*;/gi, '')
-      .replace(/[{}]/g, '')
-      .trim()
-  );
+  return decodeCadText(text)
+    .replace(mtextCode, (_, character?: string, blank?: string, stacked?: string) =>
+      blank ? ' ' : (character ?? joinStacked(stacked ?? '')),
+    )
+    .trim();
 }
 
 /** What a TEXT or MTEXT says. The latter's long texts are cut into several groups, the last of them with code 1. */
