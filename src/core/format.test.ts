@@ -17,6 +17,7 @@ import {
   formatSheetDms,
 } from './formatAngle';
 import { formatLongDatePtBr } from './formatDate';
+import { formatFeatureArea } from './formatHectares';
 import {
   formatCoordinateSystemLabel,
   formatFusoSystemOrDash,
@@ -105,6 +106,7 @@ describe('texts built on numbers', () => {
   it('changes the area unit at one hectare', () => {
     expect(formatArea(10_000)).toBe('1,0000 ha (10.000,00 m²)');
     expect(formatArea(9999.99)).toBe('9.999,9900 m²');
+    expect([0.05, 0.09996, 0.1].map(formatFeatureArea)).toEqual(['500 m²', '1.000 m²', '0,1000 ha']);
   });
 
   it('prints a dash where there is no positive value', () => {

@@ -8,7 +8,7 @@ import { missingMark } from './formatText';
 
 /** Where lots and farms stand side by side: square metres below a tenth of a hectare. */
 function formatLotOrFarm(areaHa: number, decimals: number): string {
-  if (areaHa < 0.1) return `${(areaHa * squareMetresPerHectare).toFixed(0)} m²`;
+  if (areaHa < 0.1) return `${formatDecimal(areaHa * squareMetresPerHectare, 0)} m²`;
   return `${formatDecimal(areaHa, decimals)} ha`;
 }
 

@@ -9,6 +9,7 @@ test.each([
   [formatCreaNumber, 'CRT-03 0123', 'CRT-03 0123'],
   [formatArtNumber, '1020230012345', 'ART 1020230012345'],
   [formatArtNumber, 'TRT BR20270001', 'TRT BR20270001'],
+  [formatArtNumber, 'ART1020230012345', 'ART1020230012345'],
 ])('%o names the registration "%s" once: "%s"', (format, typed, printed) => {
   expect(format(typed)).toBe(printed);
 });

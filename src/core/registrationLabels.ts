@@ -11,5 +11,5 @@ export function formatCreaNumber(text: string): string {
 
 /** Technicians have a TRT, architects an RRT, and many type that with the number. */
 export function formatArtNumber(text: string): string {
-  return /\b(art|trt|rrt)\b/i.test(text) ? text.trim() : `ART ${text}`;
+  return /\b(art|trt|rrt)(?![a-z])/i.test(text) ? text.trim() : `ART ${text}`;
 }
