@@ -10,6 +10,7 @@ import type {
   PropertyInfo,
   SurveyPoint,
 } from './records';
+import type { PlaneVertex } from './ringGeometry';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './systemText';
 import { trimOrNone } from './texts';
 import { isOnGlobe } from './utmRanges';
@@ -66,7 +67,7 @@ export interface DocumentContext {
   coordSystem: CoordinateSystemInfo;
   area: number;
   perimeter: number;
-  centroid: { n: number; e: number };
+  centroid: PlaneVertex;
   vertices: DocumentVertex[];
   segments: DocumentSegment[];
   preserveNames: boolean;

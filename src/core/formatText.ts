@@ -49,6 +49,7 @@ export function formatFusoSystemOrDash(system: OptionalText): string {
   return replaceZoneWithFuso(formatTextOrDash(system));
 }
 
+/** For the letter to the registry office, which also says "fuso" where a file wrote "zona"; reports keep that word. */
 export function formatFusoSystemOrNotInformed(system: OptionalText): string {
   return formatTextOrNotInformed(system).replace(/\bzon[ea]s?\b/gi, 'fuso');
 }

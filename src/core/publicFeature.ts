@@ -73,6 +73,6 @@ export interface OutlinedSurvey
 export interface NeighbourParcel {
   /** May be empty. */
   label: string;
-  /** Rings of [longitude, latitude], the outer one first. */
-  ringsLatLon: readonly (readonly (readonly [lon: number, lat: number])[])[];
+  /** Longitude first in spite of the name; the outer ring first. */
+  ringsLatLon: readonly (readonly LonLat[])[];
 }

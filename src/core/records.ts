@@ -1,3 +1,4 @@
+import type { PlaneVertex } from './ringGeometry';
 import type { VertexSource } from './vertexSources';
 
 /** One measured or typed point. Plane coordinates are UTM metres in the zone named by the survey. */
@@ -14,16 +15,24 @@ export interface SurveyPoint {
   ellipsoidalH?: number;
   /** The source says that the height in `h` is above the sea, and has no other. */
   isOrthometric?: true;
+  /** How the receiver found the position; `gnssSolution.ts` has the words. */
   solution: string;
+  /** How the satellites' places spread its errors, without a unit; 0 when the source gives none, as in the next two. */
   pdop: number;
+  /** Metres, on the level. */
   hrms: number;
+  /** Metres, in height. */
   vrms: number;
+  /** As the source writes them. */
   date?: string;
   time?: string;
+  /** The station that it was measured from. */
   base?: string;
+  /** Metres, along each axis. */
   sigmaE?: number;
   sigmaN?: number;
   sigmaH?: number;
+  /** SIGEF's code, such as "PG6". */
   positioningMethod?: string;
   /** The name that it had before the whole list was renamed. */
   fieldName?: string;
@@ -152,7 +161,8 @@ export interface MemorialModel {
   area: number;
   /** Metres. */
   perimeter: number;
-  centroid: { n: number; e: number };
+  /** The mean of the vertices. */
+  centroid: PlaneVertex;
   preserveNames: boolean;
 }
 

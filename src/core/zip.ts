@@ -37,7 +37,10 @@ export function setUint32LE(bytes: Uint8Array, offset: number, value: number) {
   setUint16LE(bytes, offset + 2, value >>> 16);
 }
 
-/** A ZIP archive with stored entries; the same entries always give the same bytes. */
+/**
+ * A ZIP archive with stored entries: plans and photos are compressed already. The Blob takes each as it is, where a
+ * library would first copy all of them into one more array. The same entries always give the same bytes.
+ */
 export function buildZipBlob(entries: readonly ZipEntry[]): Blob {
   const encoder = new TextEncoder();
   const contents: Uint8Array[] = [];
@@ -78,7 +81,7 @@ export function buildZipBlob(entries: readonly ZipEntry[]): Blob {
   return new Blob([...contents, ...directory, end] as BlobPart[], { type: 'application/zip' });
 }
 
-/** The 26 bytes that the local header and the directory record have in common; times stay 0. */
+/** The 26 bytes that the local header and the directory record have in common. Day and time stay 0, which stands for none. */
 function describeEntry(name: Uint8Array, content: Uint8Array): Uint8Array {
   const fields = new Uint8Array(26);
   setUint16LE(fields, 0, versionNeeded);

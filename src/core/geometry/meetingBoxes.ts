@@ -1,3 +1,4 @@
+import type { PlaneVertex } from '../ringGeometry';
 import { findBox } from './ring';
 
 /** A part of the plane, in metres. */
@@ -8,12 +9,7 @@ interface EnBox {
   maxN: number;
 }
 
-interface Place {
-  e: number;
-  n: number;
-}
-
-export function boxAround(a: Place, b: Place, margin: number): EnBox {
+export function boxAround(a: PlaneVertex, b: PlaneVertex, margin: number): EnBox {
   return {
     minE: Math.min(a.e, b.e) - margin,
     maxE: Math.max(a.e, b.e) + margin,

@@ -21,7 +21,7 @@ export function polygonRings(geometry: FeatureGeometry | null | undefined): LonL
     .filter((ring) => Array.isArray(ring) && ring.length >= 3);
 }
 
-/** The polygons of a geometry, each a list of rings; none for anything else. */
+/** The same as `listPolygons` for what was stored or received, and may be no polygon: then none. */
 export function geometryPolygons(geometry: FeatureGeometry | null | undefined): LonLatRing[][] {
   if (!Array.isArray(geometry?.coordinates)) return [];
   if (geometry.type === 'Polygon') return [geometry.coordinates];
