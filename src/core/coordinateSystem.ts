@@ -2,9 +2,9 @@ import proj4, { type Converter } from 'proj4';
 import { agreesWithSirgas, shiftedDatums } from './datums';
 import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { detectZone, parseCoordinateSystem } from './systemText';
+import { type CoordinateSystemInfo, detectZone, parseCoordinateSystem } from './systemText';
 import { defineUtm } from './utmCoordinates';
-import { defaultZone } from './utmZones';
+import { defaultZone, type Hemisphere, isUtmZone } from './utmZones';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
@@ -14,17 +14,16 @@ export interface SurveySystem {
   text: string;
   /** Empty when the text names none that is known. */
   datum: string;
-  projection: 'GEO' | 'UTM' | 'UNKNOWN';
+  projection: CoordinateSystemInfo['projection'];
   /** "23S"; "22S" when the text names none. */
   zone: string;
-  hemisphere: 'N' | 'S';
+  hemisphere: Hemisphere;
 }
 
 export function readCoordinateSystem(text: string | null | undefined): SurveySystem {
   const { raw, datum, projection, zoneLabel } = parseCoordinateSystem(text);
   const named = zoneLabel ?? detectZone(raw);
-  const number = Number.parseInt(named, 10);
-  const zone = number >= 1 && number <= 60 ? named : defaultZone;
+  const zone = isUtmZone(Number.parseInt(named, 10)) ? named : defaultZone;
   return { text: raw, datum, projection, zone, hemisphere: zone.endsWith('S') ? 'S' : 'N' };
 }
 

@@ -36,7 +36,7 @@ export function resolveDocumentField(
 ): DocumentFieldStatus {
   const { key, label, required, fillSource, hint } = requirement;
   const field = { key, label, required, fillSource, ...(hint && { hint }) };
-  const typed = trimOrNone(Object.entries(provided).find(([field]) => field === key)?.[1]);
+  const typed = trimOrNone(Object.entries(provided).find(([name]) => name === key)?.[1]);
   if (typed) return { ...field, status: 'provided', value: typed };
   if (requirement.fillSource === 'user') return { ...field, status: 'user' };
   const filled = requirement.fillSource === 'inferred' ? 'inferred' : 'auto';

@@ -1,5 +1,6 @@
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
 import { arcThroughPoints } from './drawingConstructions';
+import { hexToRgb } from './hexColor';
 import type { LatLon } from './records';
 import { zoneOfRing } from './ringMeasures';
 import { latLonToUtm } from './utmCoordinates';
@@ -32,6 +33,9 @@ const aciColorTable: readonly [index: number, red: number, green: number, blue: 
   [40, 128, 64, 0],
   [150, 0, 128, 255],
 ];
+
+/** What $INSUNITS has for metres. */
+const metresUnit = 6;
 
 const nameHeightM = 1.5;
 const defaultTextHeightM = 2;
@@ -70,8 +74,6 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
   ];
   return { dxf: groups.map(([code, value]) => `${code}\r\n${value}\r\n`).join(''), zone };
 }
-
-const metresUnit = 6;
 
 /** Two layers may be called alike, but a file has one of each name, whatever its case. */
 function dropSameNames(layers: readonly CadLayer[]): CadLayer[] {
@@ -197,10 +199,9 @@ export function sanitizeDxfLayerName(name: string): string {
 
 /** The AutoCAD colour index nearest to a colour such as "#ef4444". */
 export function nearestAciColor(color: string): number {
-  const digits = color.replace('#', '');
-  const channelAt = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16) || 0;
-  const [red, green, blue] = [channelAt(0), channelAt(2), channelAt(4)];
-  const distance = ([, r, g, b]: (typeof aciColorTable)[number]) =>
-    (r - red) ** 2 + (g - green) ** 2 + (b - blue) ** 2;
+  // What can't be read counts as dark.
+  const wanted = hexToRgb(color).map((channel) => channel || 0);
+  const distance = ([, ...channels]: (typeof aciColorTable)[number]) =>
+    channels.reduce((sum, channel, i) => sum + (channel - wanted[i]!) ** 2, 0);
   return aciColorTable.reduce((best, entry) => (distance(entry) < distance(best) ? entry : best))[0];
 }

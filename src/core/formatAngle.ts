@@ -18,12 +18,16 @@ export function formatMemorialDms(degrees: number): string {
   return formatDms(degrees, 2);
 }
 
+/** With the side of the equator or of Greenwich in place of a sign. */
+const formatSided = (degrees: number, decimals: number, above: 'N' | 'E', below: 'S' | 'W') =>
+  formatDms(Math.abs(degrees), decimals) + (degrees < 0 ? below : above);
+
 export function formatLatitudeDms(latitude: number): string {
-  return formatMemorialDms(Math.abs(latitude)) + (latitude < 0 ? 'S' : 'N');
+  return formatSided(latitude, 2, 'N', 'S');
 }
 
 export function formatLongitudeDms(longitude: number): string {
-  return formatMemorialDms(Math.abs(longitude)) + (longitude < 0 ? 'W' : 'E');
+  return formatSided(longitude, 2, 'E', 'W');
 }
 
 export function formatDmsPrecise(degrees: number): string {
@@ -31,13 +35,11 @@ export function formatDmsPrecise(degrees: number): string {
 }
 
 export function formatLatitudeDmsPrecise(latitude: number | null | undefined): string {
-  return latitude == null ? missingMark : formatDmsPrecise(Math.abs(latitude)) + (latitude < 0 ? 'S' : 'N');
+  return latitude == null ? missingMark : formatSided(latitude, 3, 'N', 'S');
 }
 
 export function formatLongitudeDmsPrecise(longitude: number | null | undefined): string {
-  return longitude == null
-    ? missingMark
-    : formatDmsPrecise(Math.abs(longitude)) + (longitude < 0 ? 'W' : 'E');
+  return longitude == null ? missingMark : formatSided(longitude, 3, 'E', 'W');
 }
 
 export function formatSheetDms(degrees: number): string {

@@ -2,6 +2,7 @@ import type { LatLon, ParsedData, SurveyPoint } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { nameUtmSystem, parseCoordinateSystem } from './systemText';
 import { utmToLatLon } from './utmCoordinates';
+import { type Hemisphere, isUtmZone } from './utmZones';
 import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
@@ -15,7 +16,6 @@ export interface ManualVertex {
   source?: VertexSource;
 }
 
-export type Hemisphere = 'S' | 'N';
 export const hemisphereNames: Record<Hemisphere, string> = { S: 'Sul', N: 'Norte' };
 
 /**
@@ -31,7 +31,7 @@ export function vertexName(vertex: ManualVertex, index: number): string {
 /** The zone number at the start of the text (22S counts as 22), or undefined outside 1 to 60. */
 export function parseZoneNumber(text: string): number | undefined {
   const zone = Number.parseInt(text, 10);
-  return zone >= 1 && zone <= 60 ? zone : undefined;
+  return isUtmZone(zone) ? zone : undefined;
 }
 
 /** Where the coordinates lie on the globe, or undefined when the zone has no such place. */

@@ -2,7 +2,7 @@ import { describeVertexSources } from './describeVertexSources';
 import { formatCoordinate, formatDistance } from './format';
 import { formatTextOrDash, joinPlace } from './formatText';
 import { valueAround } from './geometry/ring';
-import type { MemorialModel, PropertyInfo } from './records';
+import type { MemorialModel, MemorialSegment, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { isNonBlank } from './texts';
 import { tellHeights } from './vertexHeights';
@@ -14,13 +14,10 @@ export interface TextRun {
   role?: 'vertex' | 'neighbour' | 'coordinate';
 }
 
-interface PerimeterSide {
-  fromLabel: string;
-  toLabel: string;
-  distance: number;
-  azimuthDMS: string;
-  confrontante: string;
-}
+type PerimeterSide = Pick<
+  MemorialSegment,
+  'fromLabel' | 'toLabel' | 'distance' | 'azimuthDMS' | 'confrontante'
+>;
 
 /** Stand in a memorial for a side whose neighbour nobody named; the themed one writes it smaller. */
 export const missingNeighbour = '[CONFRONTANTE]';

@@ -1,4 +1,4 @@
-import { centralMeridian, defaultZone } from './utmZones';
+import { centralMeridian, defaultZone, type Hemisphere, isUtmZone } from './utmZones';
 
 /** The texts by which surveys name their coordinate system: how they are written, and how read. */
 
@@ -14,7 +14,7 @@ export interface CoordinateSystemInfo {
   projection: 'GEO' | 'UTM' | 'UNKNOWN';
   zone?: number;
   zoneLabel?: string;
-  hemisphere?: 'N' | 'S';
+  hemisphere?: Hemisphere;
   /** Degrees. */
   meridianoCentral?: number;
 }
@@ -41,7 +41,7 @@ export function parseCoordinateSystem(text: string | null | undefined): Coordina
   const zoned = raw.replace(meridianPattern, ',');
   const [, digits, side] = zonePattern.exec(zoned) ?? spelledZonePattern.exec(zoned) ?? [];
   const zone = Number(digits);
-  if (!side || zone < 1 || zone > 60) return { raw, datum, projection: 'UNKNOWN' };
+  if (!side || !isUtmZone(zone)) return { raw, datum, projection: 'UNKNOWN' };
   const hemisphere = /^n/i.test(side) ? 'N' : 'S';
   return {
     raw,

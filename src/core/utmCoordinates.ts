@@ -1,6 +1,7 @@
 import proj4, { type Converter } from 'proj4';
 import type { LatLon } from './records';
-import { defaultZone } from './utmZones';
+import type { PlaneVertex } from './ringGeometry';
+import { defaultZone, isUtmZone } from './utmZones';
 
 const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';
 const sirgas2000Definition = '+proj=longlat +ellps=GRS80 +no_defs';
@@ -15,6 +16,7 @@ export function defineUtm(zone: string, ellipsoid = '+ellps=GRS80'): string {
   return `+proj=utm +zone=${Number.parseInt(zone, 10)}${south} ${ellipsoid} +units=m +no_defs`;
 }
 
+/** The engine also knows Brazil's zones by their names. */
 const registeredZones = ['18S', '19S', '20S', '21S', '22S', '23S', '24S', '25S', '22N', '23N'];
 
 proj4.defs([
@@ -36,9 +38,7 @@ function converterBetween(geographicName: string, planeDefinition: string): Conv
   return converter;
 }
 
-interface UtmPosition {
-  e: number;
-  n: number;
+interface UtmPosition extends PlaneVertex {
   zone: string;
 }
 
@@ -48,8 +48,7 @@ export function inferUtmZone(lon: number, lat: number): string {
 
 export function utmToLatLon(e: number, n: number, zone: string): LatLon {
   if (!Number.isFinite(e) || !Number.isFinite(n)) return { lat: Number.NaN, lon: Number.NaN };
-  const number = Number.parseInt(zone, 10);
-  const knownZone = number >= 1 && number <= 60 ? zone : defaultZone;
+  const knownZone = isUtmZone(Number.parseInt(zone, 10)) ? zone : defaultZone;
   const [lon, lat] = converterBetween('WGS84', defineUtm(knownZone)).inverse([e, n]) as [number, number];
   return { lat, lon };
 }
@@ -62,7 +61,7 @@ export function latLonToUtm(lat: number, lon: number, zone = inferUtmZone(lon, l
 export function parseZoneLabel(text: string): string | undefined {
   const [, digits, hemisphere] = /^(\d{1,2})([NS])$/i.exec(text) ?? [];
   const number = Number(digits);
-  return hemisphere && number >= 1 && number <= 60 ? `${number}${hemisphere.toUpperCase()}` : undefined;
+  return hemisphere && isUtmZone(number) ? `${number}${hemisphere.toUpperCase()}` : undefined;
 }
 
 /** For coordinates of official documents. Throws a RangeError when the zone is none. */

@@ -1,12 +1,12 @@
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
+import { eccentricitySquared } from './geometry/localPlane';
 import type { PlaneVertex } from './ringGeometry';
 import { utmToLatLon } from './utmCoordinates';
-import { centralMeridian } from './utmZones';
+import { centralMeridian, defaultZone, isUtmZone } from './utmZones';
 
-const grs80EccentricitySquared = 0.0066943800229;
-const secondEccentricitySquared = grs80EccentricitySquared / (1 - grs80EccentricitySquared);
+const secondEccentricitySquared = eccentricitySquared / (1 - eccentricitySquared);
+/** On its central meridian UTM draws everything a little smaller, so that the edges of the zone don't get too large. */
 const centralScaleFactor = 0.9996;
-const defaultCentralMeridian = -51;
 
 export interface ScaleConvergence {
   /** Point scale factor. */
@@ -14,10 +14,10 @@ export interface ScaleConvergence {
   convergenceDeg: number;
 }
 
-/** The central meridian of a zone number or label ("23S"); that of zone 22 when it names no UTM zone. */
+/** The central meridian of a zone number or label ("23S"); that of the default zone when it names no UTM zone. */
 export function computeCentralMeridian(zone: number | string): number {
   const number = typeof zone === 'number' ? Math.trunc(zone) : Number.parseInt(zone, 10);
-  return number >= 1 && number <= 60 ? centralMeridian(number) : defaultCentralMeridian;
+  return centralMeridian(isUtmZone(number) ? number : Number.parseInt(defaultZone, 10));
 }
 
 /** The central meridian of the zone that a survey's coordinate-system text names. */

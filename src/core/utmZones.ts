@@ -1,9 +1,14 @@
 /** Taken where nobody names a zone. */
 export const defaultZone = '22S';
 
+export type Hemisphere = 'S' | 'N';
+
+/** False for NaN, too. */
+export const isUtmZone = (zoneNumber: number) => zoneNumber >= 1 && zoneNumber <= 60;
+
 /** Whether a text names a zone and its side of the equator as this program does: 22S. */
 export function isUtmZoneLabel(zone: string): boolean {
-  return /^([1-9]|0[1-9]|[1-5]\d|60)[NS]$/.test(zone);
+  return /^\d{1,2}[NS]$/.test(zone) && isUtmZone(Number.parseInt(zone, 10));
 }
 
 /** Degrees, below zero west of Greenwich. */

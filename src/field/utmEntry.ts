@@ -1,8 +1,9 @@
-import { type Hemisphere, parseZoneNumber } from '../core/manualSurvey';
+import { parseZoneNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { parseTypedNumber } from '../core/typedNumber';
 import { inferUtmZone, utmToLatLon } from '../core/utmCoordinates';
 import { isEasting, isUtmLatitude } from '../core/utmRanges';
+import type { Hemisphere } from '../core/utmZones';
 
 /** What is typed for a place in UTM. */
 export interface UtmEntry {

@@ -1,5 +1,6 @@
 import { isRecord } from '../core/isRecord';
-import type { Hemisphere, ManualVertex } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/manualSurvey';
+import type { Hemisphere } from '../core/utmZones';
 import { loadDraft } from '../project/draftStore';
 
 /** What is typed for a manual project. It is stored, so that it survives a look at another screen and a restart. */

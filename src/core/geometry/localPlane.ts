@@ -5,7 +5,7 @@ import type { PlanePoint } from './ring';
  * or less: reports are numbered by the areas that follow from it, and the same report keeps its number.
  */
 export const equatorRadiusM = 6_378_137;
-const eccentricitySquared = 0.006_694_380_023;
+export const eccentricitySquared = 0.006_694_380_023;
 
 /** On the ground: metres east and north. */
 interface MetrePoint extends PlanePoint {
