@@ -1,3 +1,5 @@
+import { isNonBlank } from './texts';
+
 /**
  * What the memorials print at the signature for facts that nobody gave: to be filled in before it is signed. A neighbour's
  * stands in `memorialSentences.ts`.
@@ -8,3 +10,7 @@ export const memorialPlaceholders = {
   place: '[LOCAL]',
   date: '[DATA]',
 } as const;
+
+export function orPlaceholder(text: string, placeholder: string): string {
+  return isNonBlank(text) ? text : placeholder;
+}

@@ -2,7 +2,7 @@ import { formatDeclaredArea } from './declaredArea';
 import { describeVertexSources } from './describeVertexSources';
 import { formatArea, formatCoordinate, formatDistance } from './format';
 import { replaceZoneWithFuso } from './formatText';
-import { memorialPlaceholders } from './memorialPlaceholders';
+import { memorialPlaceholders, orPlaceholder } from './memorialPlaceholders';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
 import type { MemorialModel, PropertyInfo } from './records';
 import { formatCreaNumber, registrationLabels } from './registrationLabels';
@@ -98,10 +98,6 @@ function listSignature(info: PropertyInfo): string[] {
     technician,
     formatCreaNumber(technicianNumber),
   ];
-}
-
-function orPlaceholder(text: string, placeholder: string): string {
-  return isNonBlank(text) ? text : placeholder;
 }
 
 function sectionHead(title: string): string[] {

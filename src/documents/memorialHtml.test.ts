@@ -50,6 +50,12 @@ test('texts are escaped, and a company without a name leaves no footer', () => {
   expect(render()).not.toContain('<footer>');
 });
 
+test('a blank at the signature is left to be filled in like nothing', () => {
+  const page = render({ ...testPropertyInfo, tecnico: ' ', localLaudo: ' ' });
+  expect(page).toContain('<strong>[RESPONSÁVEL TÉCNICO]</strong>');
+  expect(page).toContain('[LOCAL], 05 de março de 2027');
+});
+
 test('codes with hyphens stay in one line', () => {
   expect(keepCodesWhole('até o vértice DMW7-M-0102, de')).toBe(
     'até o vértice <span style="white-space:nowrap">DMW7-M-0102</span>, de',

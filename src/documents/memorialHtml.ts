@@ -2,7 +2,7 @@ import { formatDeclaredArea } from '../core/declaredArea';
 import { escapeHtml } from '../core/escapeText';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../core/formatText';
-import { memorialPlaceholders } from '../core/memorialPlaceholders';
+import { memorialPlaceholders, orPlaceholder } from '../core/memorialPlaceholders';
 import { declareVertexSources } from '../core/memorialSentences';
 import { listBoundarySentences } from '../core/memorialText';
 import { nameProperty } from '../core/propertyInfo';
@@ -100,11 +100,11 @@ function renderSideTable({ segments }: MemorialModel): string {
 function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: PropertyInfo): string {
   return `<div class="signature">
 <div class="line"></div>
-<strong>${escapeHtml(tecnico || memorialPlaceholders.technician)}</strong><br>
-${registrationLabels.crea}: ${escapeHtml(crea || memorialPlaceholders.number)}<br>
-${registrationLabels.art}: ${escapeHtml(art || memorialPlaceholders.number)}<br>
+<strong>${escapeHtml(orPlaceholder(tecnico, memorialPlaceholders.technician))}</strong><br>
+${registrationLabels.crea}: ${escapeHtml(orPlaceholder(crea, memorialPlaceholders.number))}<br>
+${registrationLabels.art}: ${escapeHtml(orPlaceholder(art, memorialPlaceholders.number))}<br>
 <br>
-${escapeHtml(localLaudo || memorialPlaceholders.place)}, ${escapeHtml(dataLaudo || memorialPlaceholders.date)}
+${escapeHtml(orPlaceholder(localLaudo, memorialPlaceholders.place))}, ${escapeHtml(orPlaceholder(dataLaudo, memorialPlaceholders.date))}
 </div>`;
 }
 

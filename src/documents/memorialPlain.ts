@@ -1,6 +1,6 @@
 import { formatCoordinate, formatDistance } from '../core/format';
 import { formatTextOrDash, signingPlaceAndDate } from '../core/formatText';
-import { memorialPlaceholders } from '../core/memorialPlaceholders';
+import { memorialPlaceholders, orPlaceholder } from '../core/memorialPlaceholders';
 import { declareVertexSources } from '../core/memorialSentences';
 import { listBoundarySentences } from '../core/memorialText';
 import type { CompanyInfo, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
@@ -81,7 +81,11 @@ function drawSignature(pen: PaperPen, info: PropertyInfo): void {
     pen.y += 5;
     drawFitted(pen, width, { ...font, text, x: middle, y: pen.y, anchor: 'middle' });
   };
-  centred(info.tecnico || memorialPlaceholders.technician, { size: 10, color: navy, bold: true });
+  centred(orPlaceholder(info.tecnico, memorialPlaceholders.technician), {
+    size: 10,
+    color: navy,
+    bold: true,
+  });
   centred(`${registrationLabels.crea}: ${formatTextOrDash(info.crea)}`, { size: 9, color: grey });
   centred(`${registrationLabels.art}: ${formatTextOrDash(info.art)}`, { size: 9, color: grey });
 }
