@@ -1,5 +1,5 @@
 import { escapeSheetText } from '../print/sheetText';
-import { planPageHeight, planPageWidth } from './planLayout';
+import { planPageHeight, planPageWidth, planPaperMm } from './planLayout';
 
 interface PlanPage {
   title: string;
@@ -12,7 +12,8 @@ interface PlanPage {
 
 /** A self-contained page that shows a plan sheet and prints it to the edges of an A4 page. */
 export function renderPlanPage({ title, orientation, svgs, sheets = [] }: PlanPage): string {
-  const [width, height] = orientation === 'landscape' ? [297, 210] : [210, 297];
+  const { longSide, shortSide } = planPaperMm;
+  const [width, height] = orientation === 'landscape' ? [longSide, shortSide] : [shortSide, longSide];
   return `<!DOCTYPE html>
 <html lang="pt-BR">
 <head>

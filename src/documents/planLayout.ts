@@ -1,58 +1,84 @@
+import type { SheetArea } from './sheetArea';
+
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
 export const planPageHeight = 842;
 export const planPage = { x: 0, y: 0, width: planPageWidth, height: planPageHeight } as const;
+/** A4 as well. */
+export const planPaperMm = { longSide: 297, shortSide: 210 } as const;
+
+interface LandscapeParts {
+  margin: number;
+  /** Above and below the drawing. */
+  gap: number;
+  /** Between the drawing and the side panel. */
+  panelGap: number;
+  headerHeight: number;
+  titleBlockHeight: number;
+  sidePanelWidth: number;
+}
+
+/** Header and title block across the page, between them the drawing and the side panel. */
+function dividePage(parts: LandscapeParts) {
+  const { margin: x, gap, panelGap, sidePanelWidth } = parts;
+  const width = planPageWidth - 2 * x;
+  const header: SheetArea = { x, y: x, width, height: parts.headerHeight };
+  const titleBlockY = planPageHeight - x - parts.titleBlockHeight;
+  const titleBlock: SheetArea = { x, y: titleBlockY, width, height: parts.titleBlockHeight };
+  const y = header.y + header.height + gap;
+  const height = titleBlockY - gap - y;
+  const drawing: SheetArea = { x, y, width: width - panelGap - sidePanelWidth, height };
+  const sidePanel: SheetArea = { x: x + drawing.width + panelGap, y, width: sidePanelWidth, height };
+  return { header, drawing, sidePanel, titleBlock };
+}
 
 export const classicDrawingMargin = 0.13;
 
-/** The classic plan's blocks on the landscape page. */
-export const classicPlanAreas = {
-  header: { x: 12, y: 12, width: 1166, height: 52 },
-  drawing: { x: 12, y: 68, width: 865, height: 638 },
-  sidePanel: { x: 883, y: 68, width: 295, height: 638 },
-  titleBlock: { x: 12, y: 710, width: 1166, height: 120 },
-} as const;
+export const classicPlanAreas = dividePage({
+  margin: 12,
+  gap: 4,
+  panelGap: 6,
+  headerHeight: 52,
+  titleBlockHeight: 120,
+  sidePanelWidth: 295,
+});
 
-/** The themed plan's page: header and title block across it, between them the drawing and the side panel. */
+/** The themed plan's page. */
 const premium = { margin: 14, gap: 9, headerHeight: 64, titleBlockHeight: 142, sidePanelWidth: 314 };
-const innerWidth = planPageWidth - 2 * premium.margin;
-const drawingY = premium.margin + premium.headerHeight + premium.gap;
-const drawingWidth = innerWidth - premium.gap - premium.sidePanelWidth;
-const titleBlockY = planPageHeight - premium.margin - premium.titleBlockHeight;
-const drawingHeight = titleBlockY - premium.gap - drawingY;
-const sidePanelX = premium.margin + drawingWidth + premium.gap;
 
-export const premiumPlanAreas = {
-  header: { x: premium.margin, y: premium.margin, width: innerWidth, height: premium.headerHeight },
-  drawing: { x: premium.margin, y: drawingY, width: drawingWidth, height: drawingHeight },
-  sidePanel: { x: sidePanelX, y: drawingY, width: premium.sidePanelWidth, height: drawingHeight },
-  titleBlock: { x: premium.margin, y: titleBlockY, width: innerWidth, height: premium.titleBlockHeight },
-} as const;
+export const premiumPlanAreas = dividePage({ ...premium, panelGap: premium.gap });
 
 /** The same as single numbers. */
 export const premiumPlanLayout = {
   ...premium,
-  drawingX: premium.margin,
-  drawingY,
-  drawingWidth,
-  drawingHeight,
-  sidePanelX,
-  titleBlockY,
-  innerWidth,
+  drawingX: premiumPlanAreas.drawing.x,
+  drawingY: premiumPlanAreas.drawing.y,
+  drawingWidth: premiumPlanAreas.drawing.width,
+  drawingHeight: premiumPlanAreas.drawing.height,
+  sidePanelX: premiumPlanAreas.sidePanel.x,
+  titleBlockY: premiumPlanAreas.titleBlock.y,
+  innerWidth: premiumPlanAreas.header.width,
 } as const;
 
-/** The upright sheets: SIGEF plan and subdivision plan. */
-export const planSheetGeometry = {
-  width: 842,
-  height: 1190,
+const upright = {
+  width: planPageHeight,
+  height: planPageWidth,
   margin: 14,
   headerHeight: 40,
-  drawingTop: 58,
-  drawingWidth: 814,
-  drawingHeight: 846,
-  titleBlockHeight: 250,
-  titleBlockTop: 926,
-  legendTop: 907,
   legendHeight: 16,
+  titleBlockHeight: 250,
+};
+const drawingTop = upright.margin + upright.headerHeight + 4;
+const titleBlockTop = upright.height - upright.margin - upright.titleBlockHeight;
+const legendTop = titleBlockTop - 3 - upright.legendHeight;
+
+/** The upright sheets, SIGEF plan and subdivision plan: header, drawing, legend and title block, one below the other. */
+export const planSheetGeometry = {
+  ...upright,
+  drawingTop,
+  drawingWidth: upright.width - 2 * upright.margin,
+  drawingHeight: legendTop - 3 - drawingTop,
   drawingMargin: 0.13,
+  legendTop,
+  titleBlockTop,
 } as const;

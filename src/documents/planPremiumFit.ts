@@ -1,6 +1,6 @@
 import type { SurveyPoint } from '../core/records';
 import type { PagePoint } from './planGeometry';
-import { premiumPlanAreas as areas, planPageWidth } from './planLayout';
+import { premiumPlanAreas as areas, planPageWidth, planPaperMm } from './planLayout';
 import { planScaleBar, type ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
 import {
@@ -23,8 +23,7 @@ export interface PlanFit {
   scaleBar: ScaleBar;
 }
 
-/** The sheet is printed 297 mm wide. */
-const unitsPerPaperMetre = planPageWidth / 0.297;
+const unitsPerPaperMetre = planPageWidth / (planPaperMm.longSide / 1000);
 /** What the perimeter takes of the drawing; the rest is for names around it. */
 const perimeterShare = 0.74;
 const longestScaleBar = areas.drawing.width * 0.3;

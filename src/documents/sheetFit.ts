@@ -5,7 +5,7 @@ import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting } from '../core/utmRanges';
 import type { LabelBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
-import { planSheetGeometry as sheet } from './planLayout';
+import { planPaperMm, planSheetGeometry as sheet } from './planLayout';
 import { planScaleBar, type ScaleBar } from './planScale';
 import { fitScale, measureExtent, projectExtent } from './surveyExtent';
 
@@ -42,9 +42,6 @@ export interface SheetFit {
   toGeo: (point: PagePoint) => LatLon;
 }
 
-/** The sheets are printed on upright A4. */
-const paperWidthMm = 210;
-
 /** The positions in the middle of the drawing area, moved down by `shiftY`. */
 export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySystem, shiftY = 0): SheetFit {
   const extent = measureExtent(positions);
@@ -55,7 +52,7 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
   return {
     isInZone: isEasting(extent.middleE),
     scale,
-    denominator: Math.round(1000 / ((scale * paperWidthMm) / sheet.width)),
+    denominator: Math.round(1000 / ((scale * planPaperMm.shortSide) / sheet.width)),
     scaleBar: planScaleBar(extent.spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),
     toSheet,
     geoToSheet: (lat, lon) => toSheet(latLonToSurvey({ lat, lon }, system)),
