@@ -21,6 +21,8 @@ const { width: pageWidth, height: pageHeight, margin, contentWidth } = memorialP
 
 const fieldHeight = 320;
 const footerHeight = 40;
+/** From the page's upper edge. */
+const tops = { title: 212, service: 252, property: 392, technician: 700 };
 const logoPlate = { x: pageWidth / 2 - 64, y: 70, width: 128, height: 96 };
 
 /** Everything on the middle line, under a coloured field. */
@@ -40,7 +42,7 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       fontSize: 44,
       color: theme.primary,
     }),
-    placed(margin, 212, contentWidth, {
+    placed(margin, tops.title, contentWidth, {
       text: 'MEMORIAL DESCRITIVO',
       color: '#ffffff',
       bold: true,
@@ -48,15 +50,15 @@ export function buildCenteredCover(facts: MemorialCoverFacts, theme: PlanTheme):
       characterSpacing: 1,
       alignment: 'center',
     }),
-    placed(margin, 252, contentWidth, {
+    placed(margin, tops.service, contentWidth, {
       text: serviceText(info).toUpperCase(),
       color: '#dfe7f2',
       fontSize: 11,
       characterSpacing: 2,
       alignment: 'center',
     }),
-    placed(margin, 392, contentWidth, describeProperty(info, theme)),
-    placed(margin, 700, contentWidth, {
+    placed(margin, tops.property, contentWidth, describeProperty(info, theme)),
+    placed(margin, tops.technician, contentWidth, {
       stack: [
         {
           text: [

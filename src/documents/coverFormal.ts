@@ -20,6 +20,8 @@ const { width: pageWidth, margin, contentWidth } = memorialPdfPage;
 const bandHeight = 150;
 const companyLeft = 150;
 const logoWidth = 92;
+/** From the page's upper edge. */
+const tops = { company: 56, title: 220, service: 256, facts: 360 };
 
 /** The company across the top, the property in a framed list. */
 export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
@@ -36,27 +38,27 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
       fontSize: 34,
       color: '#ffffff',
     }),
-    placed(companyLeft, 56, pageWidth - companyLeft - margin, {
+    placed(companyLeft, tops.company, pageWidth - companyLeft - margin, {
       stack: [
         { text: companyName, color: '#ffffff', bold: true, fontSize: 16, margin: [0, 0, 0, 5.6] },
         { text: listCompanyNumbers(company).join('   ·   '), color: '#d9c9cf', fontSize: 9 },
       ],
     }),
-    placed(margin, 220, contentWidth, {
+    placed(margin, tops.title, contentWidth, {
       text: 'MEMORIAL DESCRITIVO',
       color: theme.primary,
       bold: true,
       fontSize: 26,
       alignment: 'center',
     }),
-    placed(margin, 256, contentWidth, {
+    placed(margin, tops.service, contentWidth, {
       text: serviceText(info).toUpperCase(),
       color: theme.accent,
       fontSize: 11,
       characterSpacing: 2,
       alignment: 'center',
     }),
-    placed(margin, 360, contentWidth, {
+    placed(margin, tops.facts, contentWidth, {
       stack: [
         buildServiceFrame(facts, theme),
         {

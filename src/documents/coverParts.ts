@@ -1,6 +1,7 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { trimOrEmpty } from '../core/texts';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
 
 export interface MemorialCoverFacts {
@@ -11,7 +12,7 @@ export interface MemorialCoverFacts {
 }
 
 export function serviceText(info: PropertyInfo): string {
-  return info.tipoServico || 'Descrição do perímetro';
+  return trimOrEmpty(info.tipoServico) || 'Descrição do perímetro';
 }
 
 export function placeAndDate(info: PropertyInfo): string {

@@ -6,6 +6,7 @@ import { wrapLongWords } from '../print/longWords';
 import { fitWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { tableLook } from '../print/tableLook';
+import { describeTechnician } from '../print/technicianTexts';
 import {
   type MemorialCoverFacts,
   placeAndDate,
@@ -27,6 +28,9 @@ const stripTints = { numbers: '#cfe9f0', heading: '#bfe0ea', small: '#a9cfda' };
 const panelEdge = '#dbe7eb';
 const left = 240;
 const width = pageWidth - left - margin;
+/** From the page's upper edge: beside the strip, and on it. */
+const tops = { mark: 150, title: 172, secondLine: 220, service: 282 };
+const stripTops = { company: 188, address: pageHeight - 124 };
 
 /** A coloured strip with the company on the left, the property in a panel beside it. */
 export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
@@ -36,7 +40,7 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
     shapes([
       rect(0, 0, strip.width, pageHeight, theme.primary),
       rect(strip.width, 0, strip.edgeWidth, pageHeight, theme.accent),
-      rect(left - 8, 150, 64, 6, theme.accent),
+      rect(left - 8, tops.mark, 64, 6, theme.accent),
       ...(hasLogo ? [] : [rect(monogram.x, monogram.y, monogram.width, monogram.height, '#ffffff', 10)]),
     ]),
     placeLogo(facts, (image) => ({ image, fit: [128, 92], absolutePosition: { x: 36, y: 60 } }), {
@@ -46,11 +50,11 @@ export function buildSidebarCover(facts: MemorialCoverFacts, theme: PlanTheme): 
       fontSize: 40,
       color: theme.primary,
     }),
-    placed(strip.textLeft, 188, strip.textWidth, describeCompany(facts)),
-    placed(strip.textLeft, pageHeight - 124, 168, tellAddress(facts)),
-    placed(left, 172, width, { ...titleStyle, text: 'MEMORIAL', color: theme.primary }),
-    placed(left, 220, width, { ...titleStyle, text: 'DESCRITIVO', color: theme.accent }),
-    placed(left, 282, width, describeService(facts, theme)),
+    placed(strip.textLeft, stripTops.company, strip.textWidth, describeCompany(facts)),
+    placed(strip.textLeft, stripTops.address, strip.textWidth - 4, tellAddress(facts)),
+    placed(left, tops.title, width, { ...titleStyle, text: 'MEMORIAL', color: theme.primary }),
+    placed(left, tops.secondLine, width, { ...titleStyle, text: 'DESCRITIVO', color: theme.accent }),
+    placed(left, tops.service, width, describeService(facts, theme)),
   ];
 }
 
@@ -155,7 +159,7 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
       { text: formatTextOrDash(info.proprietario), ...person, margin: [0, 0, 0, 6] },
       { text: 'RESPONSÁVEL TÉCNICO', ...label },
       { text: formatTextOrDash(info.tecnico), ...person },
-      { text: info.tituloTecnico || 'Responsável Técnico', color: theme.muted, fontSize: 8.5 },
+      { text: describeTechnician(info.tecnico, info.tituloTecnico).title, color: theme.muted, fontSize: 8.5 },
     ],
   };
   return {

@@ -18,8 +18,10 @@ export function buildClosing(
   theme: PlanTheme,
 ): Content {
   const { accent, ink, muted } = theme;
-  // The place to fill a name in is printed like the name.
-  const toFillIn: SignatureFacts = { ...signer, name: memorialPlaceholders.technician, isInformed: true };
+  // The place to fill a name in is printed like a name.
+  const named = signer.isInformed
+    ? signer
+    : { ...signer, name: memorialPlaceholders.technician, isInformed: true };
   const content: Content[] = [
     { text: codeRuns(`${declaration} ${technicalSupportNotice}`), style: 'decl', margin: [0, 0, 0, 14] },
     {
@@ -29,7 +31,7 @@ export function buildClosing(
       fontSize: 9.5,
       margin: [0, 0, 4, 12],
     },
-    buildSignatureColumns(signer.isInformed ? signer : toFillIn, {
+    buildSignatureColumns(named, {
       ink,
       muted,
       signatureFit: [200, 50],

@@ -5,6 +5,7 @@ import { isOnGlobe } from '../core/utmRanges';
 import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
+import { mmToPoints } from '../print/paper';
 import type { PlanTheme } from '../print/planThemes';
 import { formatStep } from '../print/sheetText';
 import { pictureCredit } from './groundPicture';
@@ -51,8 +52,7 @@ function buildSmallPrint(text: string, { muted }: PlanTheme, above: number): Con
   return { text, fontSize: 6, italics: true, color: muted, margin: [0, above, 0, 0] };
 }
 
-/** Points, the unit of the document, on a metre of paper. */
-const pointsPerPaperMetre = 2834.6;
+const pointsPerPaperMetre = mmToPoints(1000);
 const margin = 14;
 /** Below the polygon, for the scale bar. */
 const footHeight = 26;

@@ -16,11 +16,7 @@ import { buildSectionHeading } from './memorialSections';
 
 /** The perimeter as the themed memorial tells it: in words, by its vertices and by its sides. */
 
-export function buildPerimeterDescription(
-  model: MemorialModel,
-  info: PropertyInfo,
-  theme: PlanTheme,
-): Content {
+export function buildPerimeterText(model: MemorialModel, info: PropertyInfo, theme: PlanTheme): Content {
   const paragraphs = describeThemedPerimeter(model, info).map((runs) =>
     runs.flatMap((run) => styleRun(run, theme)),
   );

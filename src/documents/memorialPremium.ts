@@ -13,7 +13,7 @@ import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';
 import { buildStyles, memorialPdfPage } from './memorialLook';
 import { buildPageFrame } from './memorialPageFrame';
-import { buildCoordinateBlocks, buildPerimeterDescription, buildSidesTable } from './memorialPerimeter';
+import { buildCoordinateBlocks, buildPerimeterText, buildSidesTable } from './memorialPerimeter';
 import { buildIdentification, buildSummary } from './memorialSummary';
 
 export interface MemorialPdfOptions extends DocumentRenderOptions {
@@ -49,6 +49,7 @@ export function buildMemorialDocDefinition(
       {
         section: buildMemorialCover({ company, companyName, documentNumber, info }, theme),
         pageMargins: [0, 0, 0, 0],
+        // None of what the other pages have: the engine takes null for that, which its types don't know.
         background: null as never,
         header: null as never,
         footer: null as never,
@@ -57,7 +58,7 @@ export function buildMemorialDocDefinition(
         section: [
           buildSummary(model, system, theme, options.croquiDataUrl),
           buildIdentification(info, theme),
-          buildPerimeterDescription(model, info, theme),
+          buildPerimeterText(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
           buildClosing(info, declareVertexSources(model), describeSigner(info, companyName, images), theme),

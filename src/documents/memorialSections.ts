@@ -14,17 +14,20 @@ const sectionTitles = [
   'Encerramento e Responsabilidade Técnica',
 ] as const;
 
+const numberWidth = 22;
+const gap = 8;
+
 export function buildSectionHeading(title: (typeof sectionTitles)[number], theme: PlanTheme): Content {
   const number = sectionTitles.indexOf(title) + 1;
   return {
     unbreakable: true,
     margin: [0, 14, 0, 7],
-    columnGap: 8,
+    columnGap: gap,
     columns: [
       {
-        width: 22,
+        width: numberWidth,
         table: {
-          widths: [22],
+          widths: [numberWidth],
           body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
         },
         layout: tableLook([0, 3, 0, 3], { fillColor: theme.primary }),
@@ -33,7 +36,7 @@ export function buildSectionHeading(title: (typeof sectionTitles)[number], theme
         width: '*',
         stack: [
           { text: title, style: 'h2' },
-          rule(memorialPdfPage.contentWidth - 30, 1, theme.accent, [0, 3, 0, 0]),
+          rule(memorialPdfPage.contentWidth - numberWidth - gap, 1, theme.accent, [0, 3, 0, 0]),
         ],
       },
     ],
