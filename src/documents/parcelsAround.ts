@@ -29,6 +29,12 @@ const parcelColors: Record<Backdrop, { line: string; name: string; outline: stri
   picture: { line: 'rgba(255,255,255,0.6)', name: palette.white, outline: palette.ink },
 };
 
+interface DrawnParcel {
+  name: string;
+  /** The outer one first. */
+  rings: PagePoint[][];
+}
+
 /** Parcels around the property, each with its whole name where the drawing has room for it. */
 export function renderParcelsAround(
   parcels: readonly NeighbourParcel[],
@@ -39,9 +45,37 @@ export function renderParcelsAround(
 ): string {
   const colors = parcelColors[backdrop];
   const paint = { fill: 'rgba(255,255,255,0.04)', stroke: colors.line, strokeWidth: 0.7, dashes: '3,2' };
+  const style = { ...font, fill: colors.name };
+  const halo = { color: colors.outline, width: 0.5 };
+  const drawn = parcels.map(({ label, ringsLatLon }): DrawnParcel => {
+    const rings = ringsLatLon.filter((ring) => ring.length >= 3);
+    return {
+      name: label.trim(),
+      rings: rings.map((ring) => ring.map(([lon, lat]) => fit.geoToSheet(lat, lon))),
+    };
+  });
+  return [
+    ...drawn.flatMap(({ rings }) => rings.map((ring) => renderPath(ring, paint))),
+    ...placeParcelNames(drawn, property, occupied).map(({ lines, box }) =>
+      renderOutlinedLines(middleOfBox(box), lines, lineHeight, style, halo),
+    ),
+  ].join('');
+}
+
+interface ParcelName {
+  lines: string[];
+  box: LabelBox;
+}
+
+/** The names that have room, each clear of those before it. */
+function placeParcelNames(
+  parcels: readonly DrawnParcel[],
+  property: readonly PagePoint[],
+  occupied: readonly LabelBox[],
+): ParcelName[] {
   const taken = [...occupied];
   const propertySides = listSides(property);
-  /** The property is drawn over the parcels: a name that only reaches into it would lose its letters there. */
+  // The property is drawn over the parcels: a name that only reaches into it would lose its letters there.
   const isFree = (box: LabelBox) => {
     const { x, y } = middleOfBox(box);
     return (
@@ -50,34 +84,23 @@ export function renderParcelsAround(
       !isPointInsidePolygon(x, y, property)
     );
   };
-  const shapes: string[] = [];
-  const names: string[] = [];
-  for (const { label, ringsLatLon } of parcels) {
-    const rings = ringsLatLon
-      .filter((ring) => ring.length >= 3)
-      .map((ring) => ring.map(([lon, lat]) => fit.geoToSheet(lat, lon)));
-    shapes.push(...rings.map((ring) => renderPath(ring, paint)));
-    const name = label.trim();
-    const [outline] = rings;
-    if (!name || !outline) continue;
+  return parcels.flatMap(({ name, rings: [outline] }): ParcelName[] => {
+    if (!name || !outline) return [];
     const lines = wrapText(name, widestLine, font, true);
     const halves = {
       x: Math.max(...lines.map((line) => measureText(line, font))) / 2 + 2,
       y: (lines.length * lineHeight) / 2 + 1,
     };
     const box = listNameBoxes(outline, halves).find(isFree);
-    if (!box) continue;
+    if (!box) return [];
     taken.push(box);
-    const style = { ...font, fill: colors.name };
-    const halo = { color: colors.outline, width: 0.5 };
-    names.push(renderOutlinedLines(middleOfBox(box), lines, lineHeight, style, halo));
-  }
-  return [...shapes, ...names].join('');
+    return [{ lines, box }];
+  });
 }
 
 /** Where a name of this size may stand in the visible part of a parcel, nearest to the parcel's middle first. */
 function listNameBoxes(ring: readonly PagePoint[], halves: PagePoint): LabelBox[] {
-  /** Into the part of the drawing where such a name may have its middle. */
+  // Into the part of the drawing where such a name may have its middle.
   const moveInside = ({ x, y }: PagePoint) => ({
     x: clampValue(x, drawingFrame.left + halves.x + 2, drawingFrame.right - halves.x - 2),
     y: clampValue(y, drawingFrame.top + halves.y + 2, drawingFrame.bottom - halves.y - 2),
