@@ -16,8 +16,8 @@ import type { PagePoint } from './planGeometry';
 import { classicPlanAreas as areas } from './planLayout';
 import { listBoxesAround } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
-import { bottomOf, boxOfArea, rightOf } from './sheetArea';
-import { renderArea, renderLine, renderPath } from './sheetShapes';
+import { boxOfArea } from './sheetArea';
+import { renderArea, renderDivisions, renderLine, renderPath } from './sheetShapes';
 import { pickLedLabels } from './vertexLabels';
 import { computeMarkerScale } from './vertexSpacing';
 
@@ -27,25 +27,12 @@ const { drawing, sidePanel } = areas;
 export function renderClassicDrawing(polygon: MemorialModel, points: readonly PagePoint[]): string {
   return [
     renderArea(drawing, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 }),
-    renderSheetGrid(),
+    // It only divides the sheet: its lines have no coordinates.
+    renderDivisions(drawing, 8, 6, { stroke: colors.gridLine, strokeWidth: 0.4, dashes: '2,4' }),
     renderOutline(points),
     renderNames(polygon, points),
   ].join('');
 }
-
-/** Lines that only divide the sheet: they have no coordinates. */
-function renderSheetGrid(): string {
-  const { x: left, y: top, width, height } = drawing;
-  const paint = { stroke: colors.gridLine, strokeWidth: 0.4, dashes: '2,4' };
-  return [
-    ...divideLength(left, width, 8).map((x) => renderLine(x, top, x, bottomOf(drawing), paint)),
-    ...divideLength(top, height, 6).map((y) => renderLine(left, y, rightOf(drawing), y, paint)),
-  ].join('');
-}
-
-/** The places between so many equal parts of a length. */
-const divideLength = (from: number, length: number, parts: number) =>
-  Array.from({ length: parts - 1 }, (_, i) => from + ((i + 1) * length) / parts);
 
 /** On a shadow, one unit to the right and below. */
 function renderOutline(points: readonly PagePoint[]): string {

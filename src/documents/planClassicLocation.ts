@@ -12,6 +12,7 @@ import {
   renderArea,
   renderBox,
   renderCircle,
+  renderDivisions,
   renderImage,
   renderLine,
   renderPath,
@@ -87,18 +88,11 @@ function renderPicture(
 const sketchShare = 0.82;
 
 function renderSketch({ vertices }: MemorialModel, extent: SurveyExtent, area: SheetArea): string[] {
-  const { x, y, width, height } = area;
-  const gridPaint = { stroke: '#c8d4e8', strokeWidth: 0.4 };
-  const scale = sketchShare * fitScale(extent, width - 20, height - 20);
+  const scale = sketchShare * fitScale(extent, area.width - 20, area.height - 20);
   const points = vertices.map(projectExtent(extent, scale, middleOf(area)).toSheet);
   return [
     renderArea(area, { fill: '#e4eaf5', radius: 2 }),
-    ...[1, 2, 3]
-      .map((k) => x + (k * width) / 4)
-      .map((lineX) => renderLine(lineX, y, lineX, y + height, gridPaint)),
-    ...[1, 2]
-      .map((k) => y + (k * height) / 3)
-      .map((lineY) => renderLine(x, lineY, x + width, lineY, gridPaint)),
+    renderDivisions(area, 4, 3, { stroke: '#c8d4e8', strokeWidth: 0.4 }),
     renderPath(points, { fill: 'rgba(30, 64, 175, 0.15)', stroke: colors.blue, strokeWidth: 1.5 }),
     ...renderDots(points, 2, { fill: colors.blue }),
   ];

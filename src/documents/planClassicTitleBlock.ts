@@ -11,6 +11,10 @@ import { renderArea, renderBox, renderLine } from './sheetShapes';
 const { titleBlock: block } = classicPlanAreas;
 const headHeight = 16;
 const rowHeight = 26;
+const firstRow = block.y + headHeight + 2;
+/** The baselines of a field, from the top of its row. */
+const baselines = { caption: 6.5, value: 17 };
+const padding = 6;
 
 type TitleField = [caption: string, value: string, look?: 'prominent'];
 
@@ -61,7 +65,6 @@ export function renderClassicTitleBlock(
 ): string {
   const owner = companyName.trim().toUpperCase();
   const title = owner ? `CARIMBO TÉCNICO — ${owner}` : 'CARIMBO TÉCNICO';
-  const firstRow = block.y + headHeight + 2;
   const columns = placeColumns(block, listTitleColumns(polygon, info));
   return [
     renderArea(block, { fill: colors.bg, stroke: colors.navy }),
@@ -73,6 +76,7 @@ export function renderClassicTitleBlock(
       anchor: 'middle',
       fill: colors.white,
     }),
+    // Between the four rows.
     ...[1, 2, 3]
       .map((row) => firstRow + rowHeight * row)
       .map((y) => renderLine(block.x, y, rightOf(block), y, { stroke: colors.gridLine, strokeWidth: 0.4 })),
@@ -83,22 +87,17 @@ export function renderClassicTitleBlock(
       ),
     ...columns.flatMap(({ fields, place: { x, width } }) =>
       fields.map((field, row) =>
-        renderTitleField(field, x + 6, firstRow + rowHeight * row + 6.5, width - 12),
+        renderTitleField(field, x + padding, firstRow + rowHeight * row, width - 2 * padding),
       ),
     ),
   ].join('');
 }
 
-function renderTitleField(
-  [caption, value, look]: TitleField,
-  x: number,
-  captionY: number,
-  width: number,
-): string {
+function renderTitleField([caption, value, look]: TitleField, x: number, top: number, width: number): string {
   const captionStyle = { size: 6.5, bold: true, letterSpacing: 0.3, fill: colors.textLight };
   return [
-    renderText(x, captionY, caption, captionStyle),
-    renderFieldValue(x, captionY + 10.5, value, width, {
+    renderText(x, top + baselines.caption, caption, captionStyle),
+    renderFieldValue(x, top + baselines.value, value, width, {
       size: look === 'prominent' ? 9.5 : 8.5,
       bold: look === 'prominent',
       fill: colors.textDark,

@@ -57,6 +57,21 @@ export function renderCircle(cx: number, cy: number, radius: number, paint: Shap
   return `<circle cx="${units(cx)}" cy="${units(cy)}" r="${units(radius)}" ${paintAttributes(paint)}/>`;
 }
 
+/** Lines that divide an area into equal columns and rows. */
+export function renderDivisions(
+  { x, y, width, height }: SheetArea,
+  columns: number,
+  rows: number,
+  paint: ShapePaint,
+): string {
+  const divide = (from: number, length: number, parts: number) =>
+    Array.from({ length: parts - 1 }, (_, i) => from + ((i + 1) * length) / parts);
+  return [
+    ...divide(x, width, columns).map((lineX) => renderLine(lineX, y, lineX, y + height, paint)),
+    ...divide(y, height, rows).map((lineY) => renderLine(x, lineY, x + width, lineY, paint)),
+  ].join('');
+}
+
 /** A closed shape, or an open line. */
 export function renderPath(points: readonly PagePoint[], paint: ShapePaint & { open?: boolean }): string {
   const list = points.map(({ x, y }) => `${units(x)},${units(y)}`).join(' ');
