@@ -43,7 +43,7 @@ function renderCadText({ x, y }: PagePoint, text: string, color: string): string
   return renderOutlinedText(x, y, text, style, { color: palette.white, width: 1.2 });
 }
 
-/** Two hundredths of a printed millimetre. The contours of a whole region have ten times the places that paper shows. */
+/** A fortieth of a printed millimetre: imported contour lines have ten times as many places as paper can show. */
 const smallestDetail = 0.1;
 
 /** On a white halo. */

@@ -12,6 +12,7 @@ import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { measureText } from '../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { renderText, renderTextBlock, renderTextWithin } from '../print/sheetText';
+import { white } from './planColors';
 import { premiumPlanLayout as page, planPage, planPageHeight, planPageWidth } from './planLayout';
 import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planSheetContext';
 import { bottomOf, insetArea, middleOf, rightOf } from './sheetArea';
@@ -108,7 +109,7 @@ export function renderCoordinateAppendix(
     }),
   );
   const frame = [
-    renderArea(planPage, { fill: '#ffffff' }),
+    renderArea(planPage, { fill: white }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.4 }),
     ...renderTitle(
       theme,
@@ -142,7 +143,7 @@ function renderFooter({ muted }: PlanTheme, info: PropertyInfo, sheetNumber: str
 const widestTitle = 700;
 
 function renderTitle(theme: PlanTheme, text: string, subject: string): string[] {
-  const style = { size: 13, bold: true, fill: '#ffffff' };
+  const style = { size: 13, bold: true, fill: white };
   const width = Math.min(measureText(text, style), widestTitle);
   const subjectWidth = textRight - textLeft - width - 30;
   return [
@@ -157,18 +158,18 @@ function renderTitle(theme: PlanTheme, text: string, subject: string): string[] 
 }
 
 function renderTableHead({ theme, columns, neighbourLeft }: AppendixTable): string[] {
-  const white = { size: 9, bold: true, fill: '#ffffff' };
+  const style = { size: 9, bold: true, fill: white };
   let right = numbersLeft;
   const titles = columns.map((column) => {
     const width = column.letters * letterWidth;
     right += width;
-    return renderTextWithin(right, headBaseline, column.title, width - 6, { ...white, anchor: 'end' });
+    return renderTextWithin(right, headBaseline, column.title, width - 6, { ...style, anchor: 'end' });
   });
   return [
     renderArea(tableHead, { fill: theme.primary }),
-    renderText(nameLeft, headBaseline, 'Vért.', white),
+    renderText(nameLeft, headBaseline, 'Vért.', style),
     ...titles,
-    renderText(neighbourLeft, headBaseline, 'Confrontante', white),
+    renderText(neighbourLeft, headBaseline, 'Confrontante', style),
   ];
 }
 

@@ -1,8 +1,10 @@
+import { clampValue } from '../core/clampValue';
 import { formatCoordinate, formatDecimal } from '../core/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
 import { formatHeight } from '../core/vertexHeights';
 import { capHeight } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
+import { white } from './planColors';
 import { renderBox } from './sheetShapes';
 
 /** A column of the coordinate table beside a landscape plan. */
@@ -27,6 +29,9 @@ const coordinateColumns: readonly CoordinateColumn[] = [
 
 export const coordinateColumnsWidth = coordinateColumns.reduce((sum, { width }) => sum + width, 0);
 
+/** Of the letters; those of the rows are as large where the rows are high enough. */
+const headSize = 7;
+
 interface CoordinateTable {
   left: number;
   top: number;
@@ -43,15 +48,15 @@ export function renderCoordinateTable(
   { vertices, segments }: MemorialModel,
   { left, top, nameWidth, headHeight, rowHeight, count, colors }: CoordinateTable,
 ): string {
-  const size = Math.max(5.5, Math.min(7, rowHeight - 2));
+  const size = clampValue(rowHeight - 2, 5.5, headSize);
   const width = nameWidth + coordinateColumnsWidth;
   let right = left + nameWidth;
   const columns = coordinateColumns.map((column) => {
     right += column.width;
     return { ...column, right };
   });
-  const head = { size: 7, bold: true, anchor: 'middle', fill: '#ffffff' } as const;
-  const headBaseline = top + (headHeight + capHeight * 7) / 2;
+  const head = { size: headSize, bold: true, anchor: 'middle', fill: white } as const;
+  const headBaseline = top + (headHeight + capHeight * headSize) / 2;
   const name = { size, bold: true, anchor: 'middle', fill: colors.name } as const;
   const number = { size, mono: true, anchor: 'end', fill: colors.number } as const;
   const rows = vertices.slice(0, count).map((vertex, k) => {

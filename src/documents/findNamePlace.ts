@@ -72,7 +72,7 @@ function lookAround(point: PagePoint, reach: number, ground: NameGround): NameGr
   const isNear = (box: LabelBox) => overlapsAnyBox(box, [area]);
   return {
     ...ground,
-    points: ground.points.filter(({ x, y }) => isNear({ x0: x, y0: y, x1: x, y1: y })),
+    points: ground.points.filter((other) => isNear(boxAround(other, 0, 0))),
     outline: ground.outline.filter((side) => isLineNear(side, area)),
     taken: ground.taken.filter(isNear),
     named: ground.named.filter(

@@ -3,6 +3,7 @@ import type { MemorialModel } from '../core/records';
 import { type LonLatBox, latLonToTile } from '../core/webMercator';
 import { satelliteCredit } from '../platform/satelliteCredit';
 import { renderOutlinedText } from '../print/sheetText';
+import { classicPlanColors, white } from './planColors';
 import type { PagePoint } from './planGeometry';
 import type { SheetArea } from './sheetArea';
 
@@ -12,8 +13,8 @@ export function renderPictureCredit(right: number, bottom: number): string {
     right - 3,
     bottom - 3,
     pictureCredit,
-    { size: 5, anchor: 'end', fill: '#ffffff' },
-    { color: '#0f2040', width: 0.8 },
+    { size: 5, anchor: 'end', fill: white },
+    { color: classicPlanColors.navy, width: 0.8 },
   );
 }
 

@@ -1,5 +1,6 @@
 import { measureText } from '../print/measureText';
 import { renderText, type SheetTextStyle } from '../print/sheetText';
+import { white } from './planColors';
 import { renderBox } from './sheetShapes';
 
 export type TextAnchor = 'start' | 'middle' | 'end';
@@ -35,7 +36,7 @@ export function haloText(
   const style: SheetTextStyle = { size, bold, fill, central: true };
   if (anchor !== 'start') style.anchor = anchor;
   const pair =
-    renderBox(left, y - height / 2, width, height, { fill: '#ffffff', opacity: op, radius: 2.5 }) +
+    renderBox(left, y - height / 2, width, height, { fill: white, opacity: op, radius: 2.5 }) +
     renderText(x, y, text, style);
   return rot ? `<g transform="rotate(${rot.toFixed(2)} ${x.toFixed(2)} ${y.toFixed(2)})">${pair}</g>` : pair;
 }

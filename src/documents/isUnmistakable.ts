@@ -1,4 +1,12 @@
-import { boxOfLine, crossesBox, crossesLine, growBox, type LabelBox, type PageLine } from './labelBoxes';
+import {
+  boxAround,
+  boxOfLine,
+  crossesBox,
+  crossesLine,
+  growBox,
+  type LabelBox,
+  type PageLine,
+} from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 
 /** A name on the plan with the lines that lead there from its vertices. */
@@ -26,7 +34,7 @@ export function isUnmistakable(
       y < reach.y1 &&
       // No leader could avoid a mark that touches its own vertex's.
       Math.hypot(x - leader.x1, y - leader.y1) >= touchingMarks &&
-      crossesBox(leader, growBox({ x0: x, y0: y, x1: x, y1: y }, markHalfSize));
+      crossesBox(leader, boxAround({ x, y }, markHalfSize, markHalfSize));
     return (
       !vertices.some(isPassed) &&
       others.every(

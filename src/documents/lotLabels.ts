@@ -111,16 +111,20 @@ function findPlace(label: LotLabel, scale: number, occupied: readonly LabelBox[]
     return isWithin(box, drawingBox) && !overlapsAnyBox(box, occupied);
   };
   if (isFree(pole)) return pole;
-  // Rings around the pole, the nearest first.
-  const places: PagePoint[] = [];
-  for (let ring = 1; ring <= 40; ring++) {
-    for (let turn = 0; turn < 16; turn++) {
-      const angle = (turn * Math.PI) / 8;
-      places.push({ x: pole.x + 6 * ring * Math.cos(angle), y: pole.y + 6 * ring * Math.sin(angle) });
-    }
-  }
+  const places = listPlacesAround(pole);
   const inLot = places.filter((place) => isPointInsidePolygon(place.x, place.y, lot.ring));
   return inLot.find(isFree) ?? places.find(isFree);
+}
+
+const around = { rings: 40, step: 6, directions: 16 };
+
+/** Ring by ring, the nearest first. */
+function listPlacesAround({ x, y }: PagePoint): PagePoint[] {
+  return Array.from({ length: around.rings * around.directions }, (_, i) => {
+    const distance = around.step * (1 + Math.floor(i / around.directions));
+    const angle = (2 * Math.PI * (i % around.directions)) / around.directions;
+    return { x: x + distance * Math.cos(angle), y: y + distance * Math.sin(angle) };
+  });
 }
 
 function renderPlate({ lot, name, area }: LotLabel, box: LabelBox, scale: number): string {

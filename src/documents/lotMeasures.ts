@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import { sidesOf } from '../core/geometry/ring';
-import { measureTextSlantDeg } from '../core/geometry/segment';
+import { distanceBetween, measureTextSlantDeg } from '../core/geometry/segment';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
@@ -83,27 +83,27 @@ interface PlacedLength {
 }
 
 const fontSizes = [7.5, 6.5, 5.5, 4.5];
-/** Places along a side, as shares of its length: beside its middle the name of a narrow lot may be in the way. */
-const sideShares = [0.5, 0.25, 0.75];
-
 /** Beside its side and in its lot, in the largest letters that the side has room for. */
 function placeLength(
   { lengthM, start, end, ring }: LotSide,
   taken: readonly LabelBox[],
 ): PlacedLength | undefined {
   const text = formatDecimal(lengthM, 2);
-  const [dx, dy] = [end.x - start.x, end.y - start.y];
-  const length = Math.hypot(dx, dy);
-  const size = fontSizes.find((candidate) => measureText(text, { size: candidate }) + 6 <= length);
+  const length = distanceBetween(start, end);
+  const measureRoom = (size: number) => length - measureText(text, { size }) - 6;
+  const size = fontSizes.find((candidate) => measureRoom(candidate) >= 0);
   if (!size) return undefined;
   const gap = size * 0.5 + 2.5;
-  const across = { x: (gap * dy) / length, y: (-gap * dx) / length };
+  const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
+  const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
+  // Beside the middle the name of a narrow lot is in the way.
+  const shift = Math.min(length / 4, measureRoom(size) / 2);
   const rotationDeg = measureTextSlantDeg(start, end);
-  return sideShares
-    .flatMap((share) =>
-      [1, -1].map((hand) => ({
-        x: start.x + share * dx + hand * across.x,
-        y: start.y + share * dy + hand * across.y,
+  return [0, -shift, shift]
+    .flatMap((forward) =>
+      [gap, -gap].map((aside) => ({
+        x: middle.x + forward * along.x + aside * along.y,
+        y: middle.y + forward * along.y - aside * along.x,
       })),
     )
     .filter((place) => isPointInsidePolygon(place.x, place.y, ring))

@@ -81,7 +81,12 @@ const columnEnds = {
   hectares: columnsStart + 0.72 * columnsWidth,
   metres: columnsStart + columnsWidth,
 };
-const numberEnds = { hectares: columnEnds.hectares - 2, metres: columnEnds.metres - 2 };
+const columnGap = 2;
+/** Where a lot's colour begins, and beside it the name. */
+const markStart = columnsStart + 1;
+const nameStart = columnsStart + 7;
+const nameWidth = columnEnds.name - columnGap - nameStart;
+const numberEnds = { hectares: columnEnds.hectares - columnGap, metres: columnEnds.metres - columnGap };
 
 export function renderLotTable(
   lots: readonly SubdivisionSheetLot[],
@@ -122,7 +127,7 @@ function renderHead(area: SheetArea): string {
   return [
     renderBox(x, top, width, rowHeight, { fill: palette.fill }),
     renderPanelRule(area, y + titleHeight),
-    renderText(x + 6, baseline, 'LOTE', style),
+    renderText(x + markStart, baseline, 'LOTE', style),
     renderText(x + numberEnds.hectares, baseline, 'ha', { ...style, anchor: 'end' }),
     renderText(x + numberEnds.metres, baseline, 'm²', { ...style, anchor: 'end' }),
   ].join('');
@@ -135,8 +140,12 @@ function renderRow(lot: SubdivisionSheetLot, i: number, { x, y, width }: SheetAr
   const number = { size: 6.2, anchor: 'end', fill: palette.ink } as const;
   return [
     i % 2 ? renderBox(x, top, width, rowHeight, { fill: sheetTableColors.stripe }) : '',
-    renderBox(x + 6, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
-    renderTextWithin(x + 12, baseline, lot.name, 78, { size: 6.2, bold: true, fill: palette.ink }),
+    renderBox(x + markStart, top + 2, 4.5, 4.5, { fill: resolveLotColor(lot, i), opacity: 0.75, radius: 1 }),
+    renderTextWithin(x + nameStart, baseline, lot.name, nameWidth, {
+      size: 6.2,
+      bold: true,
+      fill: palette.ink,
+    }),
     renderText(x + numberEnds.hectares, baseline, formatDecimal(hectares, 2), number),
     renderText(x + numberEnds.metres, baseline, formatDecimal(metres, 2), number),
   ].join('');

@@ -21,6 +21,7 @@ const spotsBySearch = {
   away: [0, 25, -25, 50, -50].map((turnedDeg): Spot => ({ share: 0.5, turnedDeg })),
 };
 
+/** The further ones of a shore are short: trying them all would only take time. */
 const mostSides = 6;
 
 interface OutsideSearch {

@@ -1,5 +1,8 @@
 import { valueAround } from '../core/geometry/ring';
 
+/** The paper, and letters on a dark ground. */
+export const white = '#ffffff';
+
 export const classicPlanColors = {
   navy: '#0f2040',
   navyMid: '#1a3560',
@@ -15,7 +18,7 @@ export const classicPlanColors = {
   textMid: '#334155',
   textLight: '#64748b',
   accent: '#dc2626',
-  white: '#ffffff',
+  white,
   border: '#94a3b8',
 } as const;
 
@@ -26,7 +29,7 @@ export const planSheetPalette = {
   cross: '#7a7a7a',
   soft: '#666666',
   fill: '#eaeaea',
-  white: '#ffffff',
+  white,
   band: '#1a1a1a',
 } as const;
 

@@ -1,5 +1,6 @@
 import { formatStep, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { growBox, type LabelBox, type PageLine } from './labelBoxes';
+import { white } from './planColors';
 import { planPage } from './planLayout';
 import type { ScaleBar } from './planScale';
 import { boxOfArea, type SheetArea } from './sheetArea';
@@ -39,7 +40,7 @@ export function renderNamePlate(
 ): string {
   const { width, height } = estimateVertexLabelSize(text, size);
   const y = ly - 0.5;
-  const style = { size, bold: true, anchor: 'middle', central: true, fill: '#ffffff' } as const;
+  const style = { size, bold: true, anchor: 'middle', central: true, fill: white } as const;
   return (
     renderBox(x - width / 2, y - height / 2, width, height, plate) +
     renderTextWithin(x, y, text, width - 3, style)
