@@ -6,12 +6,11 @@ import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { spokenName } from '../../ui/spokenName';
+import { ClassSelect } from './ClassSelect';
 import { describeFinish } from './describeDrawing';
 import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
-import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
-import type { TemporalClass } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
 import { latestYearBeside, minSurveyYear } from './surveyYears';
 
@@ -60,18 +59,12 @@ export function SurveyBar(props: SurveyBarProps) {
             <Plus size={18} aria-hidden="true" />
           </button>
         </div>
-        <select
+        <ClassSelect
           className={styles.class}
-          aria-label="Classe da intervenção"
+          name="Classe da intervenção"
           value={activeClass}
-          onChange={({ target }) => review.setClass(target.value as TemporalClass)}
-        >
-          {temporalClassOrder.map((classe) => (
-            <option key={classe} value={classe}>
-              {temporalClassLabels[classe]}
-            </option>
-          ))}
-        </select>
+          onChange={review.setClass}
+        />
       </div>
       {pendingVertices > 0 ? <DrawingLine {...props} /> : <FormButton review={review} />}
     </section>

@@ -1,15 +1,17 @@
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { SelectField, TextAreaField, TextField } from '../../ui/Field';
+import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FilePick } from './FilePick';
-import { ObservationEvidence, ObservationReview } from './ObservationForm';
+import { ObservationEvidence } from './ObservationEvidence';
+import { ObservationReview } from './ObservationReview';
+import { PolygonList } from './PolygonList';
 import { ReportSection } from './ReportSection';
-import { PolygonList } from './SurveyPolygons';
 import formStyles from './surveyForm.module.css';
-import { campaignStatusLabels } from './surveyLabels';
+import { campaignStatusLabels, optionsOf } from './surveyLabels';
 import { listObservationsByYear } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import { nameMethod, observationOptionLabel, optionsOf, summarizeReview } from './surveyTexts';
+import { nameMethod, observationOptionLabel, summarizeReview } from './surveyTexts';
 import styles from './TemporalSurveyPanel.module.css';
 
 interface TemporalSurveyPanelProps {
@@ -70,23 +72,22 @@ export function TemporalSurveyPanel({ title, code, review, onChoosePictures }: T
 
 function ObservationChoice({ review }: SectionProps) {
   const { observations } = review.survey;
+  const options = listObservationsByYear(observations).map((observation) => ({
+    value: observation.id,
+    label: observationOptionLabel(observation, observations),
+  }));
   return (
     <section className={styles.choice}>
-      <label>
-        <span>Observação ativa</span>
-        <select
-          aria-label="Selecionar observação temporal"
-          value={review.activeObservationId}
-          onChange={({ target }) => review.selectObservation(target.value)}
-        >
-          {observations.length === 0 && <option value="">Nenhuma observação</option>}
-          {listObservationsByYear(observations).map((observation) => (
-            <option key={observation.id} value={observation.id}>
-              {observationOptionLabel(observation, observations)}
-            </option>
-          ))}
-        </select>
-      </label>
+      <SelectField
+        label={
+          <>
+            Observação ativa<SpokenOnly>Selecionar observação temporal</SpokenOnly>
+          </>
+        }
+        value={review.activeObservationId}
+        options={options.length > 0 ? options : [{ value: '', label: 'Nenhuma observação' }]}
+        onChange={review.selectObservation}
+      />
       <Button
         aria-label={`Adicionar observação em ${review.activeYear}`}
         data-taps="once"
@@ -147,12 +148,11 @@ function OtherSources({ review }: SectionProps) {
       </FilePick>
       <details className={formStyles.more}>
         <summary>Descrição geral da série (compatibilidade)</summary>
-        <input
-          className={styles.text}
-          aria-label="Fonte das imagens utilizadas na vetorização"
+        <TextField
+          label="Fonte das imagens utilizadas na vetorização"
           placeholder="Ex.: Landsat 5/8 e Sentinel-2, série 2008–2024"
           value={review.survey.imagerySource}
-          onChange={({ target }) => review.setImagery(target.value)}
+          onChange={review.setImagery}
         />
         <p>
           Mantido para levantamentos antigos; cada cena deve ser identificada nos campos auditáveis acima.

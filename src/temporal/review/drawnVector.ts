@@ -1,10 +1,8 @@
-import { formatTemporalArea } from '../../core/formatHectares';
 import { isPointInRing } from '../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLat } from '../../core/webMercator';
-import { isWhollyOutside, leastPolygonM2, measureVector, reachesOutside } from './surveyAreas';
+import { leastPolygonM2 } from './surveyAreas';
 import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
 import { vectorDedupKey } from './vectorDedupKey';
 
@@ -80,16 +78,4 @@ export function takeOutline(
   const rings = [outline, ...holes];
   const areaHa = squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings }));
   return { ...vector, rings, areaHa, classe, updatedAt: new Date().toISOString() };
-}
-
-/** Tells how much of a polygon the report won't count; undefined for one that lies within the property. */
-export function describeOutside(
-  property: FeatureGeometry,
-  vector: Pick<TemporalVector, 'rings'>,
-): string | undefined {
-  const area = measureVector(property, vector);
-  if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: não é contado no relatório.';
-  if (!reachesOutside(area)) return undefined;
-  const inside = formatTemporalArea(area.insideHa);
-  return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${formatTemporalArea(area.drawnHa)}.`;
 }

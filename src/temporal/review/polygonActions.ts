@@ -2,11 +2,12 @@ import { decodeText } from '../../core/decodeText';
 import { dropClosingPosition } from '../../core/geometry/ring';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
-import { buildDrawnVector, describeOutside, takeOutline } from './drawnVector';
+import { buildDrawnVector, takeOutline } from './drawnVector';
 import { addImportedVectors, describeImport } from './importedVectors';
 import { changeSurvey, withObservations } from './surveyChanges';
 import type { TemporalVector } from './surveyModel';
 import type { PolygonActions, SurveySession } from './surveySession';
+import { describeOutside } from './surveyTexts';
 
 /** The actions on the polygons: drawing, correcting, deleting and importing them. */
 export function buildPolygonActions(session: SurveySession): PolygonActions {

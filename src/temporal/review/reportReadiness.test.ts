@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { describeOutside } from './drawnVector';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { describeLeftOut, describeMissing, describeProgress } from './reportReadiness';
-import { squareRing, testObservation, testScene, testVector } from './survey.testkit';
+import { testObservation, testScene, testVector } from './survey.testkit';
 import { validateTemporalSurvey } from './surveyIssues';
 
 test('names what stays out of the report, and the year in which something is missing', () => {
@@ -54,13 +53,4 @@ test('a pair that doesn’t show its year is told with its dates', () => {
   expect(describeMissing(issue, survey)).toBe(
     '2019: As imagens vão de 01/08/2014 a 01/08/2015. Escolha um par em que a primeira seja a mais antiga e que abranja 2019.',
   );
-});
-
-test('a polygon beyond the boundary is told as the report counts it', () => {
-  const property = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
-  const describe = (west: number) =>
-    describeOutside(property, testVector({ rings: [squareRing(west, 0, 0.002)] }));
-  expect(describe(0.004)).toBeUndefined();
-  expect(describe(0.009)).toBe('Parte deste polígono fica fora do imóvel: contam 2,46 ha de 4,92 ha.');
-  expect(describe(0.02)).toMatch(/^Este polígono fica fora do imóvel/);
 });

@@ -7,7 +7,7 @@ import type { TemporalVector } from './surveyModel';
 export const leastPolygonM2 = 1;
 
 /** The area of a polygon as it was drawn, and the part within the property, which the report counts. */
-interface VectorArea {
+export interface VectorArea {
   drawnHa: number;
   insideHa: number;
 }

@@ -39,3 +39,7 @@ export const confidenceLabels: Record<InterpretationConfidence, string> = {
   media: 'Média',
   alta: 'Alta',
 };
+
+/** The choices of a field, in the order of their labels. */
+export const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
+  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));

@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest';
 import { formatTemporalArea } from '../../core/formatHectares';
 import { emptyTemporalSurvey } from './emptySurvey';
-import { testObservation, testVector } from './survey.testkit';
+import { squareRing, testObservation, testVector } from './survey.testkit';
+import { measureVector } from './surveyAreas';
 import { withObservations } from './surveyChanges';
 import { listObservationsByYear } from './surveyModel';
-import { observationOptionLabel, summarizeReview } from './surveyTexts';
+import {
+  describeOutside,
+  noteOutside,
+  observationOptionLabel,
+  summarizePolygons,
+  summarizeReview,
+} from './surveyTexts';
 
 test('sums the review up in a line', () => {
   const drafts = [2019, 2021].map((year) => testObservation({ year, status: 'rascunho' }));
@@ -37,4 +44,30 @@ test('lists observations so that two of a year can be told apart', () => {
     '0,10 ha',
     '1.234,50 ha',
   ]);
+});
+
+test('a polygon beyond the boundary is told as the report counts it', () => {
+  const property = { type: 'Polygon' as const, coordinates: [squareRing(0, 0, 0.01)] };
+  const describe = (west: number) => {
+    const vector = testVector({ rings: [squareRing(west, 0, 0.002)] });
+    return [describeOutside(property, vector), noteOutside(measureVector(property, vector))];
+  };
+  expect(describe(0.004)).toEqual([undefined, undefined]);
+  expect(describe(0.009)).toEqual([
+    'Parte deste polígono fica fora do imóvel: contam 2,46 ha de 4,92 ha.',
+    '4,92 ha desenhados; só a parte dentro do imóvel conta.',
+  ]);
+  expect(describe(0.02)).toEqual([
+    expect.stringMatching(/^Este polígono fica fora do imóvel/),
+    expect.stringMatching(/^Fora do imóvel/),
+  ]);
+});
+
+test.each([
+  [0, 0, 'revisado_sem_ocorrencia', 'revisão confirmada · sem ocorrência'],
+  [0, 0, 'rascunho', 'nenhum polígono nesta observação'],
+  [2, 12.5, 'rascunho', '2 polígonos · 12,50 ha no imóvel'],
+  [1200, undefined, 'rascunho', '1.200 polígonos'],
+] as const)('sums %s polygons up', (count, insideHa, status, text) => {
+  expect(summarizePolygons(count, insideHa, status)).toBe(text);
 });

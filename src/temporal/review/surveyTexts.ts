@@ -1,14 +1,18 @@
 import { countOf } from '../../core/format';
 import { formatDay } from '../../core/formatDate';
 import { formatTemporalArea } from '../../core/formatHectares';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
 import { emptyCampaign } from './emptySurvey';
+import { isWhollyOutside, measureVector, reachesOutside, type VectorArea } from './surveyAreas';
 import { observationStatusLabels } from './surveyLabels';
 import {
   isReviewedObservation,
+  type ObservationStatus,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
+  type TemporalVector,
 } from './surveyModel';
 
 /** Texts about a review, for the screen and for the report. */
@@ -50,6 +54,36 @@ export function summarizeReview({ vectors, observations, reviewedYears }: Tempor
   ].join(' · ');
 }
 
-/** The choices of a field, in the order of their labels. */
-export const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
-  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
+/** An observation's polygons in the form; `insideHa` is undefined for too many to be measured there. */
+export function summarizePolygons(
+  count: number,
+  insideHa: number | undefined,
+  status: ObservationStatus,
+): string {
+  if (count === 0) {
+    return status === 'revisado_sem_ocorrencia'
+      ? 'revisão confirmada · sem ocorrência'
+      : 'nenhum polígono nesta observação';
+  }
+  const polygons = countOf(count, 'polígono');
+  return insideHa === undefined ? polygons : `${polygons} · ${formatTemporalArea(insideHa)} no imóvel`;
+}
+
+/** Tells how much of a polygon the report won't count; undefined for one that lies within the property. */
+export function describeOutside(
+  property: FeatureGeometry,
+  vector: Pick<TemporalVector, 'rings'>,
+): string | undefined {
+  const area = measureVector(property, vector);
+  if (isWhollyOutside(area)) return 'Este polígono fica fora do imóvel: não é contado no relatório.';
+  if (!reachesOutside(area)) return undefined;
+  const inside = formatTemporalArea(area.insideHa);
+  return `Parte deste polígono fica fora do imóvel: contam ${inside} de ${formatTemporalArea(area.drawnHa)}.`;
+}
+
+/** The same in few words, for the list that shows the counted area already. */
+export function noteOutside(area: VectorArea): string | undefined {
+  if (isWhollyOutside(area)) return 'Fora do imóvel: não é contado no relatório.';
+  if (!reachesOutside(area)) return undefined;
+  return `${formatTemporalArea(area.drawnHa)} desenhados; só a parte dentro do imóvel conta.`;
+}

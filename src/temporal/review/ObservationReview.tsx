@@ -1,32 +1,22 @@
-import { History } from 'lucide-react';
 import { useState } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
 import { Button } from '../../ui/Button';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import { SelectField, TextAreaField, TextField } from '../../ui/Field';
-import { describeUnseen, isSeenInPart } from '../imagery/shownYear';
 import { NumberDraftField } from './NumberDraftField';
-import styles from './ObservationForm.module.css';
-import { SceneEvidenceCard, SceneMetadataForm } from './SceneForms';
 import formStyles from './surveyForm.module.css';
-import { confidenceLabels, observationStatusLabels } from './surveyLabels';
-import {
-  editedRoles,
-  type InterpretationConfidence,
-  sceneOfRole,
-  type TemporalObservation,
-} from './surveyModel';
+import { confidenceLabels, observationStatusLabels, optionsOf } from './surveyLabels';
+import type { InterpretationConfidence, TemporalObservation } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
-import { optionsOf } from './surveyTexts';
 import { isStorableYear, latestYearBeside, minSurveyYear } from './surveyYears';
 
-interface ObservationProps {
+interface ObservationReviewProps {
   review: OpenTemporalSurvey;
   observation: TemporalObservation;
 }
 
 /** The result of a year's review, its notes and who answers for them. */
-export function ObservationReview({ review, observation }: ObservationProps) {
+export function ObservationReview({ review, observation }: ObservationReviewProps) {
   const [isAsking, setAsking] = useState(false);
   const { id, year, status, confidence, reviewer = '', notes = '' } = observation;
   const latestYear = latestYearBeside(year);
@@ -92,66 +82,6 @@ export function ObservationReview({ review, observation }: ObservationProps) {
           <p>Os polígonos, as notas e as imagens dela são apagados. As outras observações ficam.</p>
         </ConfirmDialog>
       )}
-    </section>
-  );
-}
-
-/** The two pictures that prove a change, or that there was none. */
-export function ObservationEvidence({
-  review,
-  observation,
-  onChoosePictures,
-}: ObservationProps & {
-  /** Opens the timeline of old pictures, to choose the pair there. */
-  onChoosePictures: () => void;
-}) {
-  const { previews, busyRoles, evidenceError } = review;
-  const { id, year } = observation;
-  const from = sceneOfRole(observation, 'anterior')?.acquisitionDate;
-  const to = sceneOfRole(observation, 'posterior')?.acquisitionDate;
-  const unseen = describeUnseen(year, from, to);
-  const isWarning = from !== undefined && to !== undefined && isSeenInPart(year, [from, to]);
-  return (
-    <section className={formStyles.section}>
-      <h3>Evidências históricas anterior e posterior</h3>
-      <p className={formStyles.hint}>
-        Uma imagem de antes e outra de depois mostram a mudança. O mapa de fundo é atual e não serve de prova.
-      </p>
-      <Button icon={<History size={20} aria-hidden="true" />} onClick={onChoosePictures}>
-        Escolher nas imagens históricas
-      </Button>
-      <div className={styles.scenes}>
-        {editedRoles.map((role) => (
-          <SceneEvidenceCard
-            key={role}
-            role={role}
-            observation={observation}
-            preview={previews[role]}
-            isBusy={busyRoles[role] ?? false}
-            onAttach={(file) => review.attachEvidence(role, file)}
-            onRemove={() => review.removeEvidence(role)}
-          />
-        ))}
-      </div>
-      {previews.anterior && previews.posterior && (
-        <p className={formStyles.done}>
-          Comparação antes/depois pronta: as duas evidências serão apresentadas lado a lado.
-        </p>
-      )}
-      {unseen && <p className={isWarning ? formStyles.caution : formStyles.hint}>{unseen}</p>}
-      {evidenceError && (
-        <p className={formStyles.error} role="alert">
-          {evidenceError}
-        </p>
-      )}
-      {editedRoles.map((role) => (
-        <SceneMetadataForm
-          key={`${id} ${role}`}
-          role={role}
-          observation={observation}
-          onChange={(fields) => review.updateScene(id, role, fields)}
-        />
-      ))}
     </section>
   );
 }

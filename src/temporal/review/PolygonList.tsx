@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { countOf } from '../../core/format';
 import { formatTemporalArea } from '../../core/formatHectares';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
-import styles from './SurveyPolygons.module.css';
-import { isWhollyOutside, measureVector, reachesOutside } from './surveyAreas';
+import { ClassSelect } from './ClassSelect';
+import styles from './PolygonList.module.css';
+import { measureVector } from './surveyAreas';
 import formStyles from './surveyForm.module.css';
-import { temporalClassLabels, temporalClassOrder } from './surveyLabels';
-import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
+import type { TemporalObservation, TemporalVector } from './surveyModel';
 import type { OpenTemporalSurvey } from './surveySession';
+import { noteOutside, summarizePolygons } from './surveyTexts';
 
 interface PolygonListProps {
   review: OpenTemporalSurvey;
@@ -25,19 +25,14 @@ export function PolygonList({ review, observation }: PolygonListProps) {
   const property = review.feature?.geometry;
   if (!property) return null;
   const vectors = review.survey.vectors.filter(({ observationId }) => observationId === id);
+  const isCut = vectors.length > mostListed;
   const listed = vectors.slice(0, mostListed);
-  const insideHa = listed.reduce((sum, vector) => sum + measureVector(property, vector).insideHa, 0);
-  const nothing =
-    status === 'revisado_sem_ocorrencia'
-      ? 'revisão confirmada · sem ocorrência'
-      : 'nenhum polígono nesta observação';
-  const count = countOf(vectors.length, 'polígono');
-  const sum = vectors.length > mostListed ? '' : ` · ${formatTemporalArea(insideHa)} no imóvel`;
+  const listedHa = listed.reduce((sum, vector) => sum + measureVector(property, vector).insideHa, 0);
   return (
     <section className={styles.polygons}>
       <h3>
         Polígonos de {year}
-        <span>{vectors.length > 0 ? `${count}${sum}` : nothing}</span>
+        <span>{summarizePolygons(vectors.length, isCut ? undefined : listedHa, status)}</span>
       </h3>
       <ul>
         {listed.map((vector) => (
@@ -50,7 +45,7 @@ export function PolygonList({ review, observation }: PolygonListProps) {
           />
         ))}
       </ul>
-      {vectors.length > mostListed && (
+      {isCut && (
         <p className={formStyles.hint}>
           Os primeiros {mostListed} estão na lista; no relatório entram todos.
         </p>
@@ -80,31 +75,18 @@ interface PolygonRowProps {
 function PolygonRow({ review, property, vector, onRemove }: PolygonRowProps) {
   const { id, classe, label, source, year } = vector;
   const area = measureVector(property, vector);
+  const outside = noteOutside(area);
   const details = [...(label ? [label] : []), ...(source === 'importado' ? ['importado'] : [])];
   return (
     <li>
-      <select
-        aria-label={`Classe do polígono de ${year}`}
+      <ClassSelect
+        name={`Classe do polígono de ${year}`}
         value={classe}
-        onChange={({ target }) => review.setVectorClass(id, target.value as TemporalClass)}
-      >
-        {temporalClassOrder.map((option) => (
-          <option key={option} value={option}>
-            {temporalClassLabels[option]}
-          </option>
-        ))}
-      </select>
+        onChange={(chosen) => review.setVectorClass(id, chosen)}
+      />
       <strong>{formatTemporalArea(area.insideHa)}</strong>
       {details.length > 0 && <small>{details.join(' · ')}</small>}
-      {isWhollyOutside(area) ? (
-        <small className={formStyles.caution}>Fora do imóvel: não é contado no relatório.</small>
-      ) : (
-        reachesOutside(area) && (
-          <small className={formStyles.caution}>
-            {formatTemporalArea(area.drawnHa)} desenhados; só a parte dentro do imóvel conta.
-          </small>
-        )
-      )}
+      {outside && <small className={formStyles.caution}>{outside}</small>}
       <button type="button" onClick={() => review.reshapeVector(id)}>
         Corrigir contorno
       </button>
