@@ -1,13 +1,9 @@
 import { isEasting } from '../core/utmRanges';
+import { ungroupThousands } from './groupedThousands';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import {
-  aboveAnyHeight,
-  largestEasting,
-  mapRowToRawPoint,
-  type PointColumns,
-  ungroupThousands,
-} from './rawPoints';
-import { largestSurveyDeg, middleOf } from './surveyExtent';
+import { aboveAnyHeight, largestEasting, mapRowToRawPoint, type PointColumns } from './rawPoints';
+import { largestSurveyDeg } from './surveyExtent';
+import { middleOf } from './typicalValues';
 import { isOnEarth } from './writtenAngles';
 
 type AxisPair = readonly ['lat', 'lon'] | readonly ['lon', 'lat'] | readonly ['n', 'e'] | readonly ['e', 'n'];

@@ -1,6 +1,7 @@
 import type { PlaneVertex } from '../core/ringGeometry';
 import { isEasting, leastEasting } from '../core/utmRanges';
 import { fitToNumbers } from './fitToNumbers';
+import { ungroupThousands } from './groupedThousands';
 import { type AngleNotation, findAngleNotation } from './listAngles';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
@@ -13,9 +14,8 @@ import {
   type PointColumns,
   type RawPoint,
   type RawValue,
-  ungroupThousands,
 } from './rawPoints';
-import { areMost, middleOf } from './surveyExtent';
+import { areMost, middleOf } from './typicalValues';
 import { toDecimalText } from './writtenAngles';
 
 export interface ListColumns {

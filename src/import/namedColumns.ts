@@ -2,6 +2,7 @@ import { namesSolution } from '../core/gnssSolution';
 import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
+import { ungroupThousands } from './groupedThousands';
 import type { ListColumns } from './guessColumns';
 import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
@@ -15,7 +16,6 @@ import {
   mappedColumns,
   mapRowToRawPoint,
   type PointColumns,
-  ungroupThousands,
 } from './rawPoints';
 
 /** The columns of a list by their headings, corrected by what stands below them. */

@@ -1,5 +1,6 @@
 import { checkPointRanges } from './checkPointRanges';
 import { listRemarks, remarkReach } from './csvLines';
+import { ungroupThousands } from './groupedThousands';
 import { mayBeExchanged } from './guessColumns';
 import { areHeightsAboveSea } from './heightHeadings';
 import { findSignSetter, mayBePacked, readAngles } from './listAngles';
@@ -10,10 +11,10 @@ import { findListSystem } from './listSystem';
 import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
-import { mappedColumns, type RawPoint, rawPointOf, ungroupThousands } from './rawPoints';
+import { mappedColumns, type RawPoint, rawPointOf } from './rawPoints';
 import { type FileReading, type ImportIssue, type ImportOptions, noticeNoPoints } from './results';
-import { areMost } from './surveyExtent';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
+import { areMost } from './typicalValues';
 
 /** A list of points as text whose columns are known. */
 export interface PointList {

@@ -58,46 +58,6 @@ export function rawPointOf(cells: readonly string[], columns: readonly [PointFie
   return point;
 }
 
-/** Two separators of thousands, which only a northing in metres has. */
-const groupedNorthing = /^\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/;
-
-/** "512 345,678 m" as some spreadsheets show it. */
-const plainMetres = (text: string) => text.replace(/(?<=\d)\s(?=\d{3})/g, '').replace(/\s*m$/, '');
-
-/** Spreadsheets group thousands: beside "7.456.123" the easting "512.345" is none of 512 m. */
-export function ungroupThousands(row: RawPoint): RawPoint {
-  if (typeof row.n !== 'string') return row;
-  const separator = groupedNorthing.exec(row.n)?.[1];
-  if (!separator && hasDecimalComma.test(row.n)) return ungroupWholeMetres(row);
-  if (!separator && !/\d[\sm]/.test(row.n)) return row;
-  const ungroup = (value: RawValue) =>
-    typeof value === 'string' ? plainMetres(separator ? value.replaceAll(separator, '') : value) : value;
-  const { e, n, h, ellipsoidalH } = row;
-  return { ...row, e: ungroup(e), n: ungroup(n), h: ungroup(h), ellipsoidalH: ungroup(ellipsoidalH) };
-}
-
-const hasDecimalComma = /^\s*\d+,\d+\s*$/;
-const groupedMetres = /^\s*\d{1,3}(?:\.\d{3})+\s*$/;
-
-/** Beside a decimal comma the point in "1.012" can only stand between thousands, unless no height is that large. */
-function ungroupWholeMetres(row: RawPoint): RawPoint {
-  const ungroup = (value: RawValue, limit: number) => {
-    if (typeof value !== 'string' || !groupedMetres.test(value)) return value;
-    const whole = value.replaceAll('.', '');
-    return Number(whole) < limit ? whole : value;
-  };
-  const { e, h, ellipsoidalH } = row;
-  if (![e, h, ellipsoidalH].some((value) => typeof value === 'string' && value.includes('.'))) return row;
-  return {
-    ...row,
-    e: ungroup(e, largestEasting),
-    h: ungroup(h, aboveAnyHeight),
-    ellipsoidalH: ungroup(ellipsoidalH, aboveAnyHeight),
-  };
-}
-
-// --- Whether a row can be a point ---
-
 /** Metres. Heights are less, eastings and northings more. */
 export const aboveAnyHeight = 10_000;
 export const largestEasting = 1_000_000;

@@ -1,17 +1,8 @@
 import { isNorthing, leastEasting } from '../core/utmRanges';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { aboveAnyHeight, isDecimal, isNumber } from './rawPoints';
-import { largestSurveyDeg, largestSurveyM, middleOf } from './surveyExtent';
-
-/** The item that most of them are; of equally many the earlier one. */
-function findCommonest<Item>(items: readonly Item[]): Item | undefined {
-  const counts = new Map<Item, number>();
-  for (const item of items) counts.set(item, (counts.get(item) ?? 0) + 1);
-  return [...counts].reduce<[Item?, number?]>(
-    (best, each) => (each[1] > (best[1] ?? 0) ? each : best),
-    [],
-  )[0];
-}
+import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
+import { findCommonest, middleOf } from './typicalValues';
 
 /** What only a coordinate looks like: metres of UTM, or degrees with all their decimals. */
 function looksLike(cell: string | undefined): 'metres' | 'degrees' | undefined {

@@ -23,7 +23,7 @@ import {
   textOfCell,
 } from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
-import { middleOf } from './surveyExtent';
+import { middleOf } from './typicalValues';
 import { findLetter, largestAngles, parseAngle } from './writtenAngles';
 
 /** The first coordinate is the easting or the longitude, the second the northing or the latitude. */

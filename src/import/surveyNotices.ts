@@ -6,7 +6,8 @@ import { outsideBrazilMessage } from './checkPointRanges';
 import { brazilianZones } from './namedSystem';
 import { nameFirst } from './nameFirst';
 import type { ImportIssue, ImportResult } from './results';
-import { largestSurveyM, middleOf } from './surveyExtent';
+import { largestSurveyM } from './surveyExtent';
+import { middleOf } from './typicalValues';
 
 /** The reader's own warnings, and what is to be said of any survey. */
 export const listWarnings = (result: ImportResult): ImportIssue[] => [
