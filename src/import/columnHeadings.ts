@@ -67,7 +67,7 @@ const namesOfFields = listNames([
   ['lon', 'lon lng long longitude longitud lon_dec longitude_dec'],
   ['code', 'cod codigo code feature descricao descripcion desc'],
   ['description', 'obs observacao comentario note notes remark'],
-  ['solution', 'solucao solution solucion sol tipo status estado fix quality'],
+  ['solution', 'solucao solution solucion sol tipo status estado fix quality qualidade'],
   ['pdop', 'pdop'],
   ['date', 'data date fecha averaging_start'],
   ['time', 'hora time tempo'],

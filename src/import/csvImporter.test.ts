@@ -189,6 +189,7 @@ test.each([
   ['Tipo de vértice', 'M', 'Autônomo'],
   ['Tipo', 'RTK Fixo', 'Fixo'],
   ['Status', 'FLOAT', 'Float'],
+  ['Qualidade', 'FIXO', 'Fixo'],
   ['Tipo;Solução', 'Ponto;Fixo', 'Fixo'],
 ])('takes "%s: %s" for the solution %s', (heading, text, solution) => {
   expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]?.solution).toBe(solution);
@@ -298,6 +299,7 @@ test('refuses numbers that the separator tears apart', () => {
   const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';
   expect(() => read(lines)).toThrow(/ponto e vírgula/);
   expect(() => read(`Ponto,E,N,H\n${lines}`)).toThrow(/ponto e vírgula/);
+  expect(() => read('Ponto,Lat,Long\nA,-23,0012345,-44,8812345\n')).toThrow(/ponto e vírgula/);
 });
 
 test('asks for the columns it cannot name and reads the file with the answer', () => {

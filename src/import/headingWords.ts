@@ -29,7 +29,7 @@ export const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
 
 /** Words for how exact something is. */
 export const accuracy =
-  /(?:^|_)(?:sigma|prec|precis\w*|qualidade|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
+  /(?:^|_)(?:sigma|prec|precis\w*|qualidade_(?:[12]d|[hv]\w*)|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
 export const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
 

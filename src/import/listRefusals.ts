@@ -40,7 +40,7 @@ export function refuseTornDecimals(lines: readonly string[]): void {
 }
 
 /** "M-01,512345,678,7456123,456": every number is torn in two, and the easting's decimals pass for a northing. */
-const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)/;
+const tornDecimals = /(?<!\d)\d{6,7},\d{1,4},\d{6,7}(?!\d)|-\d{1,2},\d{4,},-\d{1,2},\d{4,}/;
 
 function refuseShapes(lines: readonly string[]): void {
   if (!areAll(lines, (line) => shape.test(line))) return;
