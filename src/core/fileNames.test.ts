@@ -50,6 +50,7 @@ describe('file names', () => {
     expect(nameFolders(lots)).toEqual(folders);
     expect(nameFolders(['Q1/L5', 'Q1-L5', 'Lote 2: "Ana"'])).toEqual(['Q1-L5', 'Q1-L5-2', 'Lote-2-Ana-']);
     expect(nameFolders(['Lote 1', 'LOTE 1'])).toEqual(['Lote-1', 'LOTE-1-2']);
+    expect(nameFolders(['..', 'Lote 1.', 'Gleba 1.2'])).toEqual(['-', 'Lote-1-', 'Gleba-1.2']);
   });
 
   it.each([

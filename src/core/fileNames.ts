@@ -52,8 +52,11 @@ export function formatFileTime(date: Date): string {
   return [formatFileDay(date), ...clock].join('-');
 }
 
-/** Blanks, and what Windows refuses in a name: "Q1/L5" would be a folder in another, "Lote 2: Ana" not be unpacked. */
-const unfitForFolders = /[\s/\\:*?"<>|]+/g;
+/**
+ * Blanks, and what Windows refuses in a name: "Q1/L5" would be a folder in another, "Lote 2: Ana" not be unpacked. Dots at
+ * its ends, too: ".." is the folder above, and Windows takes "Lote 1." for "Lote 1".
+ */
+const unfitForFolders = /[\s/\\:*?"<>|]+|^\.+|\.+$/g;
 
 /**
  * A folder for each name; several of the same name are numbered, or unpacking would lay one over the other. Windows and
