@@ -20,42 +20,53 @@ const isBlank = (char: number) => char === 32 || char === 9;
  */
 export function scanDxfEntities(text: string, visitPlaced: (record: DxfRecord) => void): DxfScan {
   const visit = placeMirrored(visitPlaced);
-  let position = 0;
   let unreadableGroups = 0;
   let complete = false;
   let awaitsSectionName = false;
   let inEntities = false;
   let record: DxfRecord | undefined;
 
-  while (position < text.length) {
-    const codeEnd = findLineEnd(text, position);
-    const code = readGroupCode(text, position, codeEnd);
-    const valueStart = skipLineBreak(text, codeEnd);
-    if (valueStart >= text.length) break;
-    const valueEnd = findLineEnd(text, valueStart);
-    position = skipLineBreak(text, valueEnd);
-    if (code < 0) {
+  for (const { code, start, end } of listGroups(text)) {
+    if (code === undefined) {
       unreadableGroups++;
-      continue;
-    }
-
-    if (inEntities && code !== 0) {
-      record?.codes.push({ code, val: text.slice(valueStart, valueEnd) });
+    } else if (inEntities && code !== 0) {
+      record?.codes.push({ code, val: text.slice(start, end) });
     } else if (inEntities) {
       if (record) visit(record);
-      record = { type: text.slice(valueStart, valueEnd).trim(), codes: [] };
+      record = { type: text.slice(start, end).trim(), codes: [] };
       if (record.type === 'ENDSEC' || record.type === 'EOF') return { complete: true, unreadableGroups };
     } else if (awaitsSectionName) {
-      inEntities = code === 2 && text.slice(valueStart, valueEnd).trim() === 'ENTITIES';
+      inEntities = code === 2 && text.slice(start, end).trim() === 'ENTITIES';
       awaitsSectionName = false;
     } else if (code === 0) {
-      const type = text.slice(valueStart, valueEnd).trim();
+      const type = text.slice(start, end).trim();
       awaitsSectionName = type === 'SECTION';
       complete = type === 'EOF';
     }
   }
   if (record) visit(record);
   return { complete, unreadableGroups };
+}
+
+interface PlacedGroup {
+  /** None where the first line holds no group code. */
+  code: number | undefined;
+  /** Where the value stands in the text: most of a file's values are never cut out. */
+  start: number;
+  end: number;
+}
+
+/** The pairs of lines that a file consists of. */
+function* listGroups(text: string): Generator<PlacedGroup> {
+  let position = 0;
+  while (position < text.length) {
+    const codeEnd = findLineEnd(text, position);
+    const start = skipLineBreak(text, codeEnd);
+    if (start >= text.length) return;
+    const end = findLineEnd(text, start);
+    yield { code: readGroupCode(text, position, codeEnd), start, end };
+    position = skipLineBreak(text, end);
+  }
 }
 
 function findLineEnd(text: string, from: number): number {
@@ -73,19 +84,18 @@ function skipLineBreak(text: string, lineEnd: number): number {
   return lineEnd + (isPair ? 2 : 1);
 }
 
-/** -1 when the line is no group code. */
-function readGroupCode(text: string, start: number, end: number): number {
+function readGroupCode(text: string, start: number, end: number): number | undefined {
   let first = start;
   let last = end;
   while (first < last && isBlank(text.charCodeAt(first))) first++;
   while (last > first && isBlank(text.charCodeAt(last - 1))) last--;
-  if (first === last) return -1;
+  if (first === last) return undefined;
   let code = 0;
   for (let i = first; i < last; i++) {
     const digit = text.charCodeAt(i) - 48;
-    if (digit < 0 || digit > 9) return -1;
+    if (digit < 0 || digit > 9) return undefined;
     code = code * 10 + digit;
-    if (code > largestGroupCode) return -1;
+    if (code > largestGroupCode) return undefined;
   }
   return code;
 }

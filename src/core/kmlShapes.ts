@@ -14,9 +14,12 @@ interface KmlOutlines {
   name?: string;
   /** What its author wrote about it, by name. */
   data: Readonly<Record<string, string>>;
-  /** Its polygons, each with its outer ring first, of longitude, latitude and height. */
-  polygons: number[][][][];
+  polygons: KmlPolygon[];
 }
+
+/** Rings, the outer one first. */
+type KmlPolygon = KmlCorner[][];
+type KmlCorner = [lon: number, lat: number, h: number];
 
 type KmlShape = { kind: 'area'; area: KmlOutlines } | { kind: 'line' } | { kind: 'points'; places: LonLat[] };
 
@@ -50,10 +53,11 @@ function readShape(placemark: Element): KmlShape {
 const readPlaces = (coordinates: Element) =>
   readKmlPositions(coordinates).map(({ lon, lat }): LonLat => [Number(lon), Number(lat)]);
 
-/** The rings of a polygon, the outer one first. */
-function readPolygon(polygon: Element): number[][][] {
+function readPolygon(polygon: Element): KmlPolygon {
   const readCorners = (coordinates: Element) =>
-    readKmlPositions(coordinates).map(({ lon, lat, h = 0 }) => [Number(lon), Number(lat), Number(h)]);
+    readKmlPositions(coordinates).map(
+      ({ lon, lat, h = 0 }): KmlCorner => [Number(lon), Number(lat), Number(h)],
+    );
   return ['outerBoundaryIs', 'innerBoundaryIs']
     .flatMap((boundary) => elementsNamed(polygon, boundary))
     .flatMap((boundary) => elementsNamed(boundary, 'coordinates'))
