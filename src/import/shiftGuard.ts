@@ -13,6 +13,28 @@ function looksLike(cell: string | undefined): 'metres' | 'degrees' | undefined {
     : undefined;
 }
 
+/** What the columns of most points hold. */
+interface TypicalColumns {
+  areNumbers: readonly boolean[];
+  /** Those of coordinates, and how far from their middle a point may lie. */
+  coordinates: readonly { column: number; middle: number; reach: number }[];
+}
+
+function describeColumns(points: readonly string[][], headingCount: number): TypicalColumns {
+  const lengths = points.map(({ length }) => length);
+  const columnCount = lengths.includes(headingCount) ? headingCount : (findCommonest(lengths) ?? 0);
+  const typical = points.filter(({ length }) => length === columnCount);
+  const columns = Array.from({ length: columnCount }, (_, column) => typical.map((cells) => cells[column]));
+  return {
+    areNumbers: columns.map((cells) => findCommonest(cells.map(isNumber)) ?? false),
+    coordinates: columns.flatMap((cells, column) => {
+      const look = findCommonest(cells.map(looksLike));
+      const middle = middleOf(cells.map(parseLocaleNumber).filter(Number.isFinite));
+      return look ? { column, middle, reach: look === 'degrees' ? largestSurveyDeg : largestSurveyM } : [];
+    }),
+  };
+}
+
 /**
  * Compares points with what most of them are like. One whose coordinates aren't in their columns stays whole, so that it
  * is left out and named; one that lacks a number behind them keeps only what is sure.
@@ -21,29 +43,20 @@ export function createShiftGuard(
   points: readonly string[][],
   headingCount: number,
 ): (cells: string[], line: string) => string[] {
-  const lengths = points.map(({ length }) => length);
-  const columnCount = lengths.includes(headingCount) ? headingCount : (findCommonest(lengths) ?? 0);
-  const typical = points.filter(({ length }) => length === columnCount);
-  const columns = Array.from({ length: columnCount }, (_, column) => typical.map((cells) => cells[column]));
-  const looks = columns.map((cells) => findCommonest(cells.map(looksLike)));
-  const areNumbers = columns.map((cells) => findCommonest(cells.map(isNumber)) ?? false);
+  const { areNumbers, coordinates } = describeColumns(points, headingCount);
   const numberCount = 1 + areNumbers.lastIndexOf(true);
-  const coordinates = looks.flatMap((look, column) => {
-    const middle = middleOf(columns[column]!.map(parseLocaleNumber).filter(Number.isFinite));
-    return look ? { column, middle, reach: look === 'degrees' ? largestSurveyDeg : largestSurveyM } : [];
-  });
+  const coordinateCount = 1 + (coordinates.at(-1)?.column ?? -1);
   const isPlaced = (cells: readonly string[]) =>
     coordinates.every(
       ({ column, middle, reach }) => Math.abs(parseLocaleNumber(cells[column]) - middle) <= reach,
     );
-  const coordinateCount = 1 + (coordinates.at(-1)?.column ?? -1);
+  const hasAllNumbers = (cells: readonly string[]) =>
+    cells.length >= numberCount &&
+    !isDecimal(cells[numberCount]) &&
+    !cells.slice(0, numberCount).some((cell, column) => areNumbers[column] && /\p{L}{2}/u.test(cell));
   return (cells, line) => {
     if (!isPlaced(cells)) return [line.trim()];
-    const isWhole =
-      cells.length >= numberCount &&
-      !isDecimal(cells[numberCount]) &&
-      !cells.slice(0, numberCount).some((cell, column) => areNumbers[column] && /\p{L}{2}/u.test(cell));
-    if (isWhole) return cells;
+    if (hasAllNumbers(cells)) return cells;
     return coordinateCount > 0 ? cells.slice(0, coordinateCount) : [line.trim()];
   };
 }
