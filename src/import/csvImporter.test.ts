@@ -50,8 +50,10 @@ test.each([
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');
 });
 
-test('asks for another list where degrees, minutes and seconds have a column each', () => {
-  const text = 'Ponto;Lat G;Lat M;Lat S;Long G;Long M;Long S\nA;-23;0;11,438;-44;52;46,307\n';
+test.each([
+  'Ponto;Lat G;Lat M;Lat S;Long G;Long M;Long S\nA;-23;0;11,438;-44;52;46,307\n',
+  'Ponto Latitude Longitude\nA -23 00 11.438 -44 52 46.307\n',
+])('asks for another list where degrees, minutes and seconds have a column each', (text) => {
   expect(() => read(text)).toThrow(/em graus decimais com sinal/);
 });
 
@@ -143,6 +145,10 @@ test('tells of points that were taken for comments, and of no other comment', ()
   expect(points.map(({ name }) => name)).toEqual(['A', 'C']);
   const told = warnings.filter(({ code }) => code === 'INCOMPLETE_FILE').map(({ message }) => message);
   expect(told).toEqual([expect.stringContaining('ficaram de fora: "*B".')]);
+});
+
+test('says so where all points were taken for comments', () => {
+  expect(() => read('Ponto;E;N\n#1;512345,6;7456123,4\n#2;512445,6;7456123,4\n')).toThrow(/"#1", "#2"/);
 });
 
 test('a lone quote behind whole metres of a local grid swallows no point', () => {
@@ -399,6 +405,7 @@ test.each([
     'Ponto;E;N;Sistema de Referência\nA;512000;7456000;SAD69 MC-45',
     'SAD 69 / UTM zone 23S',
   ],
+  ['a meridian with points', 'M.C. 45º W\nPonto;E;N\nA;512000;7456000', 'SIRGAS 2000 / UTM zone 23S'],
   ['an EPSG code', 'id,x,y,epsg\n1,512000.1,7456000.4,31983', 'SIRGAS 2000 / UTM zone 23S'],
   ['another program', 'SAD_1969_UTM_Zone_23S;;\nPonto;E;N\nA;512000;7456000', 'SAD 69 / UTM zone 23S'],
   ['a latitude band', 'Datum WGS84 23K;;\nPonto;E;N\nA;512000;7456000', 'WGS 84 / UTM zone 23S'],

@@ -2,7 +2,7 @@ import type { SurveyPoint } from '../core/records';
 import { isEasting, isNorthing, southernNorthing } from '../core/utmRanges';
 import { normalizeHeader } from './headingWords';
 import type { RawPoint, RawValue } from './rawPoints';
-import { ImportParseError } from './results';
+import { type ImportIssue, ImportParseError } from './results';
 
 /**
  * Lists whose numbers look like coordinates but would be wrong ones, or that have them in a form that can't be read, and
@@ -21,7 +21,11 @@ export function refuseMisreadPoints(list: {
   points: readonly SurveyPoint[];
   pointLines: readonly string[];
   header?: readonly string[];
+  /** What is to be said of points among the comments. */
+  commentedPoints: readonly ImportIssue[];
 }): void {
+  const [commented] = list.commentedPoints;
+  if (list.points.length === 0 && commented) throw new ImportParseError('NO_POINTS_FOUND', commented.message);
   refuseRoundedMetres(list.rows);
   if (list.points.length === 0) refuseWrittenAngles(list.pointLines, list.header);
   refuseLostDecimals(list.points);
@@ -68,8 +72,9 @@ const areSpreadDegrees = (names: readonly string[]) =>
 const areObserved = (names: readonly string[]) =>
   names.some((name) => /azimut|angul|dist/.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
 
-/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number. */
-const writtenAngle = /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b/i;
+/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number, or "-23 00 10.1 -44 52 46.3". */
+const writtenAngle =
+  /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b|(?:\s-?\d{1,3}\s+\d{1,2}\s+\d{1,2}[.,]\d+){2}/i;
 
 /** Two numbers of UTM size: the angles beside them are azimuths. */
 const planeCoordinates =

@@ -12,9 +12,9 @@ export const brazilianZones = { first: 18, last: 25 };
 const isBrazilianZone = (zone: number | undefined) =>
   zone !== undefined && zone >= brazilianZones.first && zone <= brazilianZones.last;
 
-/** "MC 45" or "meridiano central -45°": as many surveyors name a zone. */
+/** "MC 45", "M.C. 45º W" or "meridiano central -45°": as many surveyors name a zone. */
 function findZoneOfMeridian(plain: string): number | undefined {
-  const degrees = Number(/(?:\bmc|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
+  const degrees = Number(/(?:\bm\.?c|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
   // All of Brazil lies west of Greenwich, so the sign is often left out.
   const zone = zoneOfMeridian(-degrees);
   return Number.isInteger(zone) ? zone : undefined;

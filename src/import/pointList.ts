@@ -12,7 +12,13 @@ import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf } from './rawPoints';
-import { type FileReading, type ImportIssue, type ImportOptions, noticeNoPoints } from './results';
+import {
+  type FileReading,
+  type ImportIssue,
+  type ImportOptions,
+  ImportParseError,
+  noticeNoPoints,
+} from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 import { areMost } from './typicalValues';
 
@@ -40,7 +46,9 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
       areHeightsAboveSea: areHeightsAboveSea(header, columnMapping),
     }),
   });
-  refuseMisreadPoints({ rows: read.rows, points, pointLines: lines.slice(firstPoint), header });
+  const commentedPoints = findCommentedPoints(text, splitLine, columns);
+  const pointLines = lines.slice(firstPoint);
+  refuseMisreadPoints({ rows: read.rows, points, pointLines, header, commentedPoints });
 
   const unread = invalidIndices.map((i) => ({ row: read.rows[i]!, line: read.lines[i]! }));
   const lastLines = unread.slice(-remarkReach).map(({ line }) => line);
@@ -61,7 +69,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
       ...warnings,
       ...named.warnings,
       ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
-      ...findCommentedPoints(text, splitLine, columns),
+      ...commentedPoints,
       ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
       ...checkPointRanges(points).warnings,
     ],
