@@ -12,13 +12,7 @@ import { findUnreadDatum } from './namedSystem';
 import { normalizeRawPoints } from './normalize';
 import { arePrecisionsAt95 } from './precisionHeadings';
 import { mappedColumns, type RawPoint, rawPointOf } from './rawPoints';
-import {
-  type FileReading,
-  type ImportIssue,
-  type ImportOptions,
-  ImportParseError,
-  noticeNoPoints,
-} from './results';
+import { type FileReading, type ImportIssue, type ImportOptions, noticeNoPoints } from './results';
 import { isSummaryLine, trimListEnd } from './trimListEnd';
 import { areMost } from './typicalValues';
 
