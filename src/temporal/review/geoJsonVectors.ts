@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/isRecord';
-import { describeFeature, findAttribute, type ImportDefaults, nameKeys } from './importedAttributes';
+import { describeFeature, type ImportDefaults, listValues, nameKeys } from './importedAttributes';
 import { buildVector, type Finding, skip } from './vectorFindings';
 
 /** Whether a coordinate system is in degrees: WGS 84, or SIRGAS 2000, which is the same for this purpose. */
@@ -34,6 +34,7 @@ function readGeoJsonFeature(feature: unknown, defaults: ImportDefaults): Finding
   if (!Array.isArray(polygons)) return [skip('unsupported-geometry')];
   if (polygons.length === 0) return [skip('invalid-coordinates')];
   const attributes = Object.entries(isRecord(properties) ? properties : {});
-  const description = describeFeature(attributes, findAttribute(attributes, nameKeys), defaults);
+  const [name] = listValues(attributes, nameKeys);
+  const description = describeFeature(attributes, name, defaults);
   return polygons.map((polygon) => buildVector(Array.isArray(polygon) ? polygon : [], description));
 }

@@ -35,11 +35,12 @@ const plainWords = (text: string) =>
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
 
-export function findAttribute(attributes: Attributes, names: readonly string[]): string | undefined {
+/** What the attributes with these names say, in their own order; blank ones say nothing. */
+export function listValues(attributes: Attributes, names: readonly string[]): string[] {
   return attributes
     .filter(([name]) => names.includes(plainWords(name)))
     .map(([, value]) => String(value ?? '').trim())
-    .find(Boolean);
+    .filter(Boolean);
 }
 
 const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
@@ -81,17 +82,17 @@ export function describeFeature(
   defaults: ImportDefaults,
   folders: readonly string[] = [],
 ): FeatureDescription {
-  const ownClass = findAttribute(attributes, classKeys);
+  const ownClasses = listValues(attributes, classKeys);
   const years = [
-    Number.parseInt(findAttribute(attributes, yearKeys) ?? '', 10),
-    Number(inpeClass.exec(plainWords(ownClass ?? ''))?.[1]),
-    Number(readIsoDay(findAttribute(attributes, dateKeys) ?? '').slice(0, 4)),
+    ...listValues(attributes, yearKeys).map((text) => Number.parseInt(text, 10)),
+    ...ownClasses.map((text) => Number(inpeClass.exec(plainWords(text))?.[1])),
+    ...listValues(attributes, dateKeys).map((text) => Number(readIsoDay(text).slice(0, 4))),
     yearsInText(name)[0],
     ...folders.map(yearOfFolder),
   ];
   const year = years.find(isValidSurveyYear);
   // A feature with a class that isn't known here keeps the default one, whatever words its name contains.
-  const classe = (ownClass ? [ownClass] : [name, ...folders]).map(classFromText).find(Boolean);
+  const classe = (ownClasses.length > 0 ? ownClasses : [name, ...folders]).map(classFromText).find(Boolean);
   return {
     year: year ?? defaults.year,
     classe: classe ?? defaults.classe,

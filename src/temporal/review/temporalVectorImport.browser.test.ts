@@ -23,6 +23,7 @@ test.each<[Record<string, unknown>, number, string]>([
   [{ year: 2013, main_class: 'desmatamento', class_name: 'd2013' }, 2013, 'corte_raso'],
   [{ name: 'corte raso 1950', classe: 'Outra' }, 2020, 'outra'],
   [{ ano: '', Year: '2001' }, 2001, 'outra'],
+  [{ tipo: 'Polígono', classe: 'corte raso', ano: 0, year: 2014 }, 2014, 'corte_raso'],
   [{ CODEALERTA: 771234, DTIMGANT: '2019-05-02', DTIMGDEP: '2017-07-20' }, 2017, 'outra'],
   [{ ANODETEC: 2018, DTIMGDEP: '2017-07-20', nome: 'Lote 1998' }, 2018, 'outra'],
 ])('reads year and class of %j', (properties, year, classe) => {
