@@ -1,3 +1,4 @@
+import { countOf } from '../../core/format';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { findCaptureExtent } from '../../platform/captureView';
@@ -50,7 +51,6 @@ export function waybackSceneMetadata(
   { zoom, sampleCount }: { zoom: number; sampleCount: number },
 ): CaptureDetails {
   const { layerIdentifier, releaseNumber, itemId, releaseDate, accuracyM } = release;
-  const plural = sampleCount === 1 ? '' : 's';
   return {
     acquisitionDate: release.acquisitionDate,
     provider: release.provider ?? 'Esri World Imagery Wayback',
@@ -64,7 +64,7 @@ export function waybackSceneMetadata(
       `release ${releaseNumber}`,
       `publicação ${releaseDate}`,
       ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),
-      `metadados coincidentes em ${sampleCount} ponto${plural} interno${plural} amostrado${plural} no zoom ${zoom}`,
+      `metadados coincidentes em ${countOf(sampleCount, 'ponto interno amostrado', 'pontos internos amostrados')} no zoom ${zoom}`,
       captureNote,
     ].join(' · '),
   };

@@ -38,10 +38,15 @@ export function isChangedElsewhere(name: string): boolean {
   return note !== null && knownNotes.get(largeKey(name)) !== note;
 }
 
-/** The stored survey, if it can be read at all; `isRefused` when the device doesn't hand the record over. */
-export async function readLargeSurvey(
-  name: string,
-): Promise<{ isRefused: boolean; survey?: TemporalSurvey }> {
+interface ReadSurvey {
+  /** The device doesn't hand the record over. */
+  isRefused: boolean;
+  /** Undefined as well for a record that is missing or damaged. */
+  survey?: TemporalSurvey;
+}
+
+/** The survey as it is stored now. Unlike `loadLargeSurvey` it takes nothing over: the next save must ask again. */
+export async function readLargeSurvey(name: string): Promise<ReadSurvey> {
   // Read as a list, which tells a record that is missing from one that the device couldn't read.
   const answer = await readLargeList(largeKey(name));
   return answer ? { isRefused: false, survey: readStoredSurvey(answer.head)?.survey } : { isRefused: true };

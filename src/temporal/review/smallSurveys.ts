@@ -21,10 +21,13 @@ export const temporalStoreEntryKey = (surveyKey: string) => `user:${getUserScope
 
 export const isOverLimit = (store: SurveyEntries) => Object.keys(store).length > temporalStoreSoftLimit;
 
-export function readTemporalSurveyStore(): {
+interface ReadStore {
+  /** Empty after an error. */
   store: SurveyEntries;
   error: 'storage-unavailable' | 'store-corrupt' | null;
-} {
+}
+
+export function readTemporalSurveyStore(): ReadStore {
   if (!isStoreReadable()) return { store: {}, error: 'storage-unavailable' };
   const text = readText(storeKey);
   if (text === null) return { store: {}, error: null };
@@ -73,7 +76,7 @@ export function saveSmallSurvey(
   const overSoftLimit = isOverLimit(next);
   const reason = writeStore(next);
   if (reason) return failure(reason, overSoftLimit);
-  return success('saved', { prunedEmpty: pruned.length, overSoftLimit });
+  return success('saved', overSoftLimit, pruned.length);
 }
 
 /**
@@ -105,12 +108,12 @@ export function dropEmptySurvey(store: SurveyEntries, name: string, surveyKey: s
   const known = Object.hasOwn(store, name) ? name : surveyKey;
   const stored = readStoredSurvey(store[known]);
   if (!stored || !isEmptyTemporalSurvey(stored.survey)) {
-    return success('empty-not-saved', { persisted: false, overSoftLimit: isOverLimit(store) });
+    return success('empty-not-saved', isOverLimit(store));
   }
   const { [known]: _, ...others } = store;
   const reason = writeStore(others);
   if (reason) return failure(reason);
-  return success('empty-not-saved', { prunedEmpty: 1, overSoftLimit: isOverLimit(others) });
+  return success('empty-not-saved', isOverLimit(others), 1);
 }
 
 /** Deletes a survey from the store, unless it was changed since the store was read as `before`. */

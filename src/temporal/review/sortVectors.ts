@@ -17,13 +17,13 @@ type SortedVector = KeptVector | { fate: 'outside'; outsideM2: number } | { fate
 
 /** Separates the polygons that count from the invalid, repeated and outside ones, which are only counted. */
 export function sortVectors(vectors: readonly TemporalVector[], index: ClipIndex) {
-  const identities = vectors.map(vectorDedupKey);
-  // From the end, so that the first of several equal ones stays in the list.
-  const firstPlaces = new Map(identities.map((identity, place) => [identity, place] as const).reverse());
-  const sorted = vectors.map((vector, place): SortedVector => {
-    const identity = identities[place] ?? null;
+  const seen = new Set<string>();
+  const sorted = vectors.map((vector): SortedVector => {
+    const identity = vectorDedupKey(vector);
     if (identity === null) return { fate: 'invalid' };
-    return firstPlaces.get(identity) === place ? cutVector(vector, index) : { fate: 'duplicate' };
+    if (seen.has(identity)) return { fate: 'duplicate' };
+    seen.add(identity);
+    return cutVector(vector, index);
   });
   const countOf = (fate: SortedVector['fate']) => sorted.filter((vector) => vector.fate === fate).length;
   return {

@@ -44,5 +44,12 @@ export const failure = (reason: FailureReason, overSoftLimit = false): StoreFail
 
 export const success = (
   reason: StoreSuccess['reason'],
-  change: Partial<StoreChange> & { persisted?: boolean } = {},
-): StoreSuccess => ({ ok: true, persisted: true, reason, prunedEmpty: 0, overSoftLimit: false, ...change });
+  overSoftLimit: boolean,
+  prunedEmpty = 0,
+): StoreSuccess => ({
+  ok: true,
+  persisted: reason === 'saved' || prunedEmpty > 0,
+  reason,
+  prunedEmpty,
+  overSoftLimit,
+});

@@ -110,7 +110,7 @@ async function writeSurvey(
   if (!(await saveLargeSurvey(name, entry))) return small;
   const overSoftLimit = isOverLimit(readTemporalSurveyStore().store);
   removeUnchanged(store, name);
-  return success('saved', { overSoftLimit });
+  return success('saved', overSoftLimit);
 }
 
 /** Calls back when another window has stored a survey, or may have done so while this one was hidden. */

@@ -39,8 +39,10 @@ export function buildVector(
   polygon: readonly unknown[],
   { year, classe, label, hasOwn }: FeatureDescription,
 ): Finding {
-  const rings = parsePolygonRings(polygon);
+  const rings = parseRings(polygon);
   if (typeof rings === 'string') return skip(rings);
+  const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: rings });
+  if (!(areaM2 >= leastPolygonM2)) return skip('invalid-coordinates');
   importedCount += 1;
   const vector: TemporalVector = {
     id: `imp-${Date.now().toString(36)}-${importedCount}`,
@@ -49,7 +51,7 @@ export function buildVector(
     rings,
     source: 'importado',
     ...(label && { label }),
-    areaHa: squareMetresToHectares(geometryAreaM2({ type: 'Polygon', coordinates: rings })),
+    areaHa: squareMetresToHectares(areaM2),
     createdAt: new Date().toISOString(),
   };
   return { kind: 'vector', vector, hasOwn };
@@ -57,15 +59,14 @@ export function buildVector(
 
 type RingFailure = Extract<ImportFailure, 'projected-coordinates' | 'invalid-coordinates'>;
 
-function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
+function parseRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
   const rings: LonLatRing[] = [];
   for (const given of polygon) {
     const ring = parseGeoJsonRing(given);
     if (typeof ring === 'string') return ring;
     rings.push(ring);
   }
-  const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: rings });
-  return areaM2 >= leastPolygonM2 ? rings : 'invalid-coordinates';
+  return rings;
 }
 
 function parseGeoJsonRing(given: unknown): LonLatRing | RingFailure {
