@@ -34,6 +34,6 @@ export function describeProperty(info: PropertyInfo, sigef?: Pick<SigefData, 'sn
   return trimTexts(codigoIncra ? { ...info, codigoIncra } : info);
 }
 
-/** What the property is called where it has no name yet. */
-export const nameProperty = ({ nomeImovel }: Pick<PropertyInfo, 'nomeImovel'>) =>
-  nomeImovel.trim() || 'Imóvel';
+/** The property's name, or what it is called while it has none. */
+export const nameProperty = ({ nomeImovel }: Pick<PropertyInfo, 'nomeImovel'>, unnamed = 'Imóvel') =>
+  nomeImovel.trim() || unnamed;

@@ -8,7 +8,8 @@ import type { PagePoint } from './planGeometry';
 import { listGridTicks } from './planScale';
 import { areaOfBox } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
-import { drawingBox, drawingFrame, listMarkBoxes, type SheetFit } from './sheetFit';
+import { drawingBox, type SheetFit } from './sheetFit';
+import { listMarkBoxes } from './sheetMarks';
 import { renderArea, renderLine } from './sheetShapes';
 
 export interface Graticule {
@@ -32,7 +33,7 @@ const lineColors: Record<Backdrop, { line: string; cross: string }> = {
 /** Meridians and parallels over the drawing area, named at its edges wherever a name has room; none for a local grid. */
 export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   if (!fit.isInZone) return noGraticule;
-  const { left, top, right, bottom } = drawingFrame;
+  const { x0: left, y0: top, x1: right, y1: bottom } = drawingBox;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
   const [minLon, minLat, maxLon, maxLat] = boxOfPlaces(corners);
   // A northern survey whose system names a southern zone would lie there.
@@ -86,7 +87,7 @@ function listGridLines(
 }
 
 function isClearOfEdges({ x, y }: PagePoint): boolean {
-  const { left, top, right, bottom } = drawingFrame;
+  const { x0: left, y0: top, x1: right, y1: bottom } = drawingBox;
   return x >= left + 2 && x <= right - 2 && y >= top + 2 && y <= bottom - 2;
 }
 
@@ -103,7 +104,7 @@ function placeGraticuleLabels(
   furniture: readonly LabelBox[],
   backdrop: Backdrop,
 ): Graticule['labels'] {
-  const { left, top, right, bottom } = drawingFrame;
+  const { x0: left, y0: top, x1: right, y1: bottom } = drawingBox;
   const places = [
     ...meridians.flatMap(({ degrees, from, to }) => [
       { degrees, x: interpolateXAtY(from, to, top), y: top + 8, isUpright: false },

@@ -8,7 +8,7 @@ import { planSheetPalette as palette } from './planColors';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { searchPoleOfInaccessibility } from './poleOfInaccessibility';
 import { areaOfBox } from './sheetArea';
-import { drawingBox, drawingFrame } from './sheetFit';
+import { drawingBox } from './sheetFit';
 import { renderArea, renderCircle, renderLine } from './sheetShapes';
 
 /** A lot with its colour and its ring on the sheet. */
@@ -52,8 +52,8 @@ function describeLotLabel(lot: DrawnLot): LotLabel {
   return {
     lot,
     pole: {
-      x: clampValue(pole.x, drawingFrame.left + 6, drawingFrame.right - 6),
-      y: clampValue(pole.y, drawingFrame.top + 6, drawingFrame.bottom - 6),
+      x: clampValue(pole.x, drawingBox.x0 + 6, drawingBox.x1 - 6),
+      y: clampValue(pole.y, drawingBox.y0 + 6, drawingBox.y1 - 6),
     },
     name,
     area,

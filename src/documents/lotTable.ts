@@ -6,7 +6,7 @@ import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '
 import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { areaOfBox, middleOf, rightOf, type SheetArea } from './sheetArea';
 import type { Backdrop } from './sheetBackground';
-import { drawingFrame, drawingMiddle, type SheetFit } from './sheetFit';
+import { drawingBox, drawingMiddle, type SheetFit } from './sheetFit';
 import { renderBox, renderLine } from './sheetShapes';
 import { renderPanelRule, renderTablePanel } from './tablePanel';
 
@@ -48,8 +48,8 @@ export function placeLotTable(lots: readonly SubdivisionSheetLot[], fit: SheetFi
     ),
   );
   const gap = 12;
-  const [left, right] = [drawingFrame.left + gap, drawingFrame.right - gap - tableWidth];
-  const [top, bottom] = [drawingFrame.top + gap, drawingFrame.bottom - gap];
+  const [left, right] = [drawingBox.x0 + gap, drawingBox.x1 - gap - tableWidth];
+  const [top, bottom] = [drawingBox.y0 + gap, drawingBox.y1 - gap];
   const corners = [
     { x: left, y: top },
     // Above the scale bar.

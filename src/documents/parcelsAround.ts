@@ -15,7 +15,7 @@ import {
 import { planSheetPalette as palette } from './planColors';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';
-import { drawingFrame, type SheetFit } from './sheetFit';
+import { drawingBox, type SheetFit } from './sheetFit';
 import { renderPath } from './sheetShapes';
 
 const font = { size: 5.5 };
@@ -102,8 +102,8 @@ function placeParcelNames(
 function listNameBoxes(ring: readonly PagePoint[], halves: PagePoint): LabelBox[] {
   // Into the part of the drawing where such a name may have its middle.
   const moveInside = ({ x, y }: PagePoint) => ({
-    x: clampValue(x, drawingFrame.left + halves.x + 2, drawingFrame.right - halves.x - 2),
-    y: clampValue(y, drawingFrame.top + halves.y + 2, drawingFrame.bottom - halves.y - 2),
+    x: clampValue(x, drawingBox.x0 + halves.x + 2, drawingBox.x1 - halves.x - 2),
+    y: clampValue(y, drawingBox.y0 + halves.y + 2, drawingBox.y1 - halves.y - 2),
   });
   const middle = moveInside(computePointsCentroid(ring));
   return [middle, ...listGridPlaces(boxOfPoints(ring.map(moveInside)))]

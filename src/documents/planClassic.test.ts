@@ -115,7 +115,10 @@ describe('classic plan', () => {
     const scale = Math.min(640.1 / width, 472.12 / height);
     const ticks = readSheet(svg).texts.filter(({ y }) => y === 699);
     const [zero, , full] = ticks;
-    expect(full!.x - zero!.x).toBeCloseTo(Number.parseFloat(full!.text.replace(',', '.')) * scale, 1);
+    expect(full!.x - zero!.x).toBeCloseTo(
+      Number.parseFloat(full!.text.replaceAll('.', '').replace(',', '.')) * scale,
+      1,
+    );
     expect(listCollisions(readSheet(svg))).toEqual([]);
   });
 

@@ -1,8 +1,8 @@
-import { formatStep, renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
+import { renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
 import { growBox, type LabelBox, type PageLine } from './labelBoxes';
 import { white } from './planColors';
 import { planPage } from './planLayout';
-import type { ScaleBar } from './planScale';
+import { formatStep, type ScaleBar } from './planScale';
 import { boxOfArea, type SheetArea } from './sheetArea';
 import { renderBox, type ShapePaint } from './sheetShapes';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';

@@ -1,16 +1,23 @@
 import { computeNiceStep } from '../core/niceStep';
 
-/** The length in metres that a scale bar of about 80 page units stands for. */
-export function computeScaleBarStep(extentM: number, extentUnits: number): number {
-  return computeNiceStep(extentM / (extentUnits / 80));
-}
-
+/** In page units. */
+const usualScaleBar = 80;
 const shortestScaleBar = 45;
+
+/** The length in metres that a scale bar of about the usual length stands for. */
+export function computeScaleBarStep(extentM: number, extentUnits: number): number {
+  return computeNiceStep(extentM / (extentUnits / usualScaleBar));
+}
 
 export interface ScaleBar {
   stepM: number;
   /** The step's own length on the page: a bar must never be drawn longer or shorter than it says. */
   length: number;
+}
+
+/** Steps and their halves are round numbers: the shortest text is exact. */
+export function formatStep(metres: number): string {
+  return metres.toLocaleString('pt-BR', { maximumSignificantDigits: 3 });
 }
 
 /** A scale bar for the extent, or another round length where that one's bar would be too short or too long. */
@@ -25,7 +32,7 @@ export function planScaleBar(
   if (usualLength >= shortestScaleBar && usualLength <= longest) {
     return { stepM: usualStep, length: usualLength };
   }
-  const stepM = computeNiceStep(80 / unitsPerMetre);
+  const stepM = computeNiceStep(usualScaleBar / unitsPerMetre);
   return { stepM, length: stepM * unitsPerMetre };
 }
 

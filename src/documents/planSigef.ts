@@ -12,10 +12,11 @@ import { placeNeighbourNames, renderNeighbourNames } from './placeNeighbourNames
 import { planSheetPalette as palette } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
-import { drawingBox, fitToSheet, listMarkBoxes } from './sheetFit';
+import { drawingBox, fitToSheet } from './sheetFit';
 import { renderUprightSheet } from './sheetFrame';
 import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
+import { listMarkBoxes } from './sheetMarks';
 import { describePropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderPath } from './sheetShapes';
 import { countSheets, layoutCoordinateTable } from './sheetTable';

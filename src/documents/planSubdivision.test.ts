@@ -64,6 +64,15 @@ describe('subdivision plan sheet', () => {
     expect(texts.filter((text) => text === '24.800,00')).toHaveLength(12);
   });
 
+  it('calls a tract without a name a subdivision, on the table of all lots too', () => {
+    const plan = { ...buildTestLots(3, 5), coordinateSystem: testCoordinateSystem };
+    const [, table = ''] = renderSubdivisionPlanPages({
+      ...plan,
+      info: { ...testPropertyInfo, nomeImovel: ' ' },
+    });
+    expect(textsOf(table)).toContain('QUADRO DE LOTES — Loteamento');
+  });
+
   it('says of a tract that nobody measured how it came about', () => {
     const { lots, perimeter } = buildTestLots(2, 2);
     const notice = 'Documento técnico — não substitui a certificação oficial do INCRA';

@@ -1,5 +1,6 @@
 import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
 import { warnOfUnsurveyedSources } from '../core/describeVertexSources';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import type { VertexSource } from '../core/vertexSources';
@@ -20,10 +21,11 @@ import {
 import { planSheetPalette as palette, resolveLotColor } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
-import { fitToSheet, listMarkBoxes, type SheetFit } from './sheetFit';
+import { fitToSheet, type SheetFit } from './sheetFit';
 import { renderUprightSheet } from './sheetFrame';
 import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
+import { listMarkBoxes } from './sheetMarks';
 import { describePropertyLine, type PropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderLine, renderPath } from './sheetShapes';
 import { layoutLotTable } from './sheetTable';
@@ -71,7 +73,7 @@ export function renderSubdivisionPlanSheetHtml(
     cadEntities,
   });
   if (svgs.length === 0) return '';
-  const title = `Planta de Subdivisão — ${info.nomeImovel.trim() || 'Loteamento'}`;
+  const title = `Planta de Subdivisão — ${nameProperty(info, 'Loteamento')}`;
   return renderPlanPage({ title, orientation: 'portrait', svgs });
 }
 

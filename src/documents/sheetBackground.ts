@@ -1,8 +1,7 @@
 import { computeMetresPerPixel } from '../core/webMercator';
 import type { PagePoint } from './planGeometry';
-import { planSheetGeometry as sheet } from './planLayout';
-import { drawingFrame, type SheetFit } from './sheetFit';
-import { renderBox, renderImage, renderSlantedImage } from './sheetShapes';
+import { drawingArea, type SheetFit } from './sheetFit';
+import { renderArea, renderImage, renderSlantedImage } from './sheetShapes';
 
 /** What an upright sheet's drawing lies on: it takes other colours on a picture of the ground. */
 export type Backdrop = 'paper' | 'picture';
@@ -22,13 +21,7 @@ export interface PlanSheetImage {
 
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */
 export function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
-  return (
-    renderPicture(fit, image) +
-    renderBox(drawingFrame.left, drawingFrame.top, sheet.drawingWidth, sheet.drawingHeight, {
-      fill: '#000000',
-      opacity: 0.16,
-    })
-  );
+  return renderPicture(fit, image) + renderArea(drawingArea, { fill: '#000000', opacity: 0.16 });
 }
 
 function renderPicture(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage): string {

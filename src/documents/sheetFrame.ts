@@ -1,17 +1,17 @@
-import { formatDecimal } from '../core/format';
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderGraticuleLabels } from './graticule';
 import type { LabelBox } from './labelBoxes';
 import { planSheetPalette as palette, sheetTableColors } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
-import { areaOfBox } from './sheetArea';
+import { rightOf } from './sheetArea';
 import { renderSheetBackground } from './sheetBackground';
-import { drawingBox, drawingFrame, northArrowTop, type SheetFit, scaleBarCorner } from './sheetFit';
+import { drawingArea } from './sheetFit';
 import type { SheetGround } from './sheetGround';
 import { type LegendEntry, renderSheetLegend } from './sheetLegend';
+import { renderNorthArrow, renderScaleBar } from './sheetMarks';
 import { numberSheet } from './sheetNumber';
-import { renderArea, renderBox, renderClipped, renderPath, renderSheetSvg } from './sheetShapes';
+import { renderArea, renderBox, renderClipped, renderSheetSvg } from './sheetShapes';
 
 interface SheetHeader {
   title: string;
@@ -35,8 +35,6 @@ interface UprightSheet {
   legend: readonly LegendEntry[];
   titleBlock: string;
 }
-
-const drawingArea = areaOfBox(drawingBox);
 
 /** An upright plan sheet: the parts of its own between those that all have. */
 export function renderUprightSheet(parts: UprightSheet): string {
@@ -65,7 +63,7 @@ export function renderUprightSheet(parts: UprightSheet): string {
 /** The black band across the top. */
 function renderHeader({ title, note, sheetCount }: SheetHeader, system: string): string {
   const systemStyle = { size: 9, anchor: 'end', fill: sheetTableColors.onBand } as const;
-  const [left, right] = [drawingFrame.left + 12, drawingFrame.right - 12];
+  const [left, right] = [drawingArea.x + 12, rightOf(drawingArea) - 12];
   const [firstLine, secondLine] = [sheet.margin + 17, sheet.margin + 31];
   const systemWidth = Math.min(measureText(system, systemStyle), 300);
   const titleWidth = right - left - systemWidth - 16;
@@ -84,36 +82,5 @@ function renderHeader({ title, note, sheetCount }: SheetHeader, system: string):
       anchor: 'end',
       fill: sheetTableColors.onBand,
     }),
-  ].join('');
-}
-
-function renderNorthArrow(): string {
-  const { x, y } = northArrowTop;
-  const half = (side: number) => [
-    { x, y: y + 14 },
-    { x: x + 6 * side, y: y + 36 },
-    { x, y: y + 31 },
-  ];
-  return [
-    // The plate keeps arrow and letter readable over a satellite picture.
-    renderBox(x - 10, y, 20, 40, { fill: palette.white, opacity: 0.7, radius: 4 }),
-    renderPath(half(-1), { fill: palette.ink }),
-    renderPath(half(1), { fill: palette.white, stroke: palette.ink, strokeWidth: 0.6 }),
-    renderText(x, y + 11, 'N', { size: 10, bold: true, anchor: 'middle', fill: palette.ink }),
-  ].join('');
-}
-
-function renderScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
-  const { x, y } = scaleBarCorner;
-  const outline = { stroke: palette.ink };
-  const tick = { size: 6.5, anchor: 'middle', fill: palette.soft } as const;
-  const stepText = `${formatDecimal(stepM, stepM < 1 ? 1 : 0)} m`;
-  return [
-    renderBox(x - 6, y - 4, length + 28, 19, { fill: palette.white, opacity: 0.7, radius: 3 }),
-    renderBox(x, y, length / 2, 5, { fill: palette.ink }),
-    renderBox(x + length / 2, y, length / 2, 5, { ...outline, fill: palette.white, strokeWidth: 0.6 }),
-    renderBox(x, y, length, 5, { ...outline, strokeWidth: 0.8 }),
-    renderText(x, y + 13, '0', tick),
-    renderText(x + length, y + 13, stepText, tick),
   ].join('');
 }

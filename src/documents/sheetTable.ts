@@ -111,7 +111,7 @@ export function layoutCoordinateTable(
 /** Every lot of a subdivision plan. */
 export function layoutLotTable(lots: readonly SubdivisionSheetLot[], info: PropertyInfo): PaperPage[] {
   return layoutSheetTable({
-    title: `QUADRO DE LOTES — ${info.nomeImovel || 'Loteamento'}`,
+    title: `QUADRO DE LOTES — ${nameProperty(info, 'Loteamento')}`,
     columns: [
       { title: 'Nº', width: 14, print: ({ number }) => String(number) },
       { title: 'Lote', width: 94, print: ({ name }) => name },

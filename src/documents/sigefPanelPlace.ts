@@ -1,6 +1,6 @@
 import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
-import { drawingFrame } from './sheetFit';
+import { drawingBox } from './sheetFit';
 
 /** What the panel shows: the whole table, a part of it, six figures or three lines. */
 type PanelMode = 'full' | 'compact' | 'summary' | 'mini';
@@ -101,8 +101,8 @@ function measureBody(mode: PanelMode, lineCount: number): number {
 }
 
 function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): LabelBox {
-  const x0 = isLeft ? drawingFrame.left + cornerGap : drawingFrame.right - cornerGap - width;
-  const y0 = isTop ? drawingFrame.top + cornerGap : drawingFrame.bottom - cornerGap - height;
+  const x0 = isLeft ? drawingBox.x0 + cornerGap : drawingBox.x1 - cornerGap - width;
+  const y0 = isTop ? drawingBox.y0 + cornerGap : drawingBox.y1 - cornerGap - height;
   return { x0, y0, x1: x0 + width, y1: y0 + height };
 }
 

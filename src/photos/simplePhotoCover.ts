@@ -1,5 +1,6 @@
 import { formatTodayLong } from '../core/formatDate';
 import { formatTextOrDash } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { type PaperItem, type PaperPage, paperColors } from '../print/paper';
@@ -23,7 +24,7 @@ export function layoutPhotoCover(
     { kind: 'rect', x: 0, y: 0, width: 210, height: 60, fill: blue },
     ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
     ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
-    ...placeText(info.nomeImovel.trim() || 'Imóvel não identificado', { ...centred, y: 44, size: 11 }),
+    ...placeText(nameProperty(info, 'Imóvel não identificado'), { ...centred, y: 44, size: 11 }),
     ...(companyName ? placeText(companyName, { ...centred, y: 53, size: 10 }) : []),
     ...placeText('SUMÁRIO DO RELATÓRIO', { ...titleStyle, x: left, y: 75 }),
     { kind: 'line', x1: left, x2: right, y: 83, color: blue },

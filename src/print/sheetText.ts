@@ -25,11 +25,6 @@ export function formatUnits(value: number, decimals = 1): string {
   return String(Number(value.toFixed(decimals)));
 }
 
-/** Steps are round numbers: the shortest text is exact. */
-export function formatStep(metres: number): string {
-  return String(Number(metres.toPrecision(3))).replace('.', ',');
-}
-
 export function renderText(x: number, y: number, text: string, style: SheetTextStyle): string {
   return textElement(x, y, text, style, `fill="${escapeSheetText(style.fill)}"`);
 }
