@@ -21,11 +21,17 @@ function readTypedCoordinate(text: string): number {
   return typedCoordinate.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
 }
 
+/** "512.345" can't be an easting of 512 m: the mark groups thousands, and does so in the northing beside it, too. */
+const groupedEasting = /^\s*\d{3}[.,]\d{3}(?![\d.,])/;
+const joinThousands = (text: string) =>
+  text.replace(/^\s*\d{1,3}(?:[.,]\d{3})+(?![\d.,])/, (groups) => groups.replace(/[.,]/g, ''));
+
 /** The vertex that the two fields hold, or what keeps them from being one; neither while a field is empty. */
 export function readTypedVertex(eastText: string, northText: string): PlaneVertex | string | undefined {
   if (!eastText.trim() || !northText.trim()) return undefined;
-  const e = readTypedCoordinate(eastText);
-  const n = readTypedCoordinate(northText);
+  const join = groupedEasting.test(eastText) ? joinThousands : String;
+  const e = readTypedCoordinate(join(eastText));
+  const n = readTypedCoordinate(join(northText));
   if (Number.isNaN(e)) return 'E não é um número. Confira se há uma letra ou um sinal no meio.';
   if (Number.isNaN(n)) return 'N não é um número. Confira se há uma letra ou um sinal no meio.';
   if (isEasting(e) && isNorthing(n)) return { e, n };
@@ -69,6 +75,9 @@ function readLongDecimals(pieces: string[]): ManualVertex | undefined {
 /** "512345,678,7456123,456": commas between the coordinates and within them. */
 const tornCoordinates = /(?<!\d)(\d{6}),(\d{1,4}),(\d{5,7}),(\d{1,4})(?!\d)/;
 
+/** "512.345 7.456.123": whole metres with grouped thousands. */
+const wholeCoordinates = /(?<![\d.,])(\d{3})([.,])(\d{3})([;,\s]+)(\d{1,2})\2(\d{3})\2(\d{3})(?![\d.,])/;
+
 interface PastedList {
   vertices: ManualVertex[];
   /** Numbers of the lines, from 1, that hold digits but no vertex. */
@@ -83,7 +92,7 @@ export function parseVertexList(text: string): PastedList {
   const vertices: ManualVertex[] = [];
   const unreadLines: number[] = [];
   text.split(/\r?\n/).forEach((line, index) => {
-    const joined = line.replace(tornCoordinates, '$1.$2 $3.$4');
+    const joined = line.replace(tornCoordinates, '$1.$2 $3.$4').replace(wholeCoordinates, '$1$3$4$5$6$7');
     const pieces = joined.split(/[;\s]+/).map((piece) => piece.replace(/^,+|,+$/g, ''));
     // A piece that is one number stays whole.
     const tokens = pieces.flatMap((piece) => (Number.isNaN(readNumber(piece)) ? piece.split(',') : piece));
