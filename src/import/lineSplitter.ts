@@ -5,9 +5,15 @@ import { isDitto } from './csvLines';
 /** From a line of a list to its cells. */
 
 export function createLineSplitter(lines: readonly string[], separator: string): (line: string) => string[] {
-  if (separator === ' ') return createBlankSplitter(lines);
+  if (separator === ' ') {
+    const splitLine = createBlankSplitter(lines.map(blankCommas));
+    return (line) => splitLine(blankCommas(line));
+  }
   return (line) => splitDelimitedLine(line, separator);
 }
+
+/** "512345.678, 7456123.456": the comma is no decimal one. A blank in its place keeps columns under each other. */
+const blankCommas = (line: string) => line.replace(/,(?=\s)/g, ' ');
 
 export function splitDelimitedLine(line: string, separator: string): string[] {
   const cells = splitLineAsWritten(line, separator);

@@ -65,7 +65,8 @@ function findColumns(
 const listSystemColumns = (header: readonly string[] = []) =>
   header.flatMap((heading, column) => (systemHeading.test(normalizeHeader(heading)) ? column : []));
 
-const systemHeading = /fuso|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
+const systemHeading =
+  /fuso|^mc$|^meridiano|^zona|zone|datum|epsg|srid|^crs|^cs_name|^sistema|^srs$|coord\w*_system/;
 
 const readColumnNumbers = (given: ColumnMapping): PointColumns =>
   Object.fromEntries(

@@ -65,6 +65,11 @@ test('a point without a name takes none that another one has', () => {
   expect(namesOf(undefined, 'A', undefined)).toEqual(['P1', 'A', 'P3']);
 });
 
+test('takes -9999 for a missing height', () => {
+  const { points, warnings } = normalizeRawPoints([{ name: 'A', e: 500_000, n: 7_456_000, h: '-9999,0' }]);
+  expect([points[0]?.h, warnings.map(({ code }) => code)]).toEqual([0, ['MISSING_ALTITUDE']]);
+});
+
 test('converts all geographic rows into the zone of the first', () => {
   const rows = [
     { name: 'A', lat: '-15,78', lon: '-48,5', h: '1' },

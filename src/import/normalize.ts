@@ -87,10 +87,18 @@ function locateRows(rows: readonly RawPoint[], givenZone: string | undefined) {
     const isConverted = place !== undefined && 'lat' in place;
     const position = isConverted ? latLonToUtm(place.lat, place.lon, usedZone) : place;
     if (position && Number.isFinite(position.e) && Number.isFinite(position.n)) {
-      located.push({ row, index, position, isConverted, h: parseLocaleNumber(row.h) });
+      located.push({ row, index, position, isConverted, h: readHeight(row) });
     } else invalidIndices.push(index);
   }
   return { located, invalidIndices, usedZone };
+}
+
+/** Metres. Maps and collectors write -9999 where they have no height. */
+const noHeight = -9999;
+
+function readHeight(row: RawPoint): number {
+  const h = parseLocaleNumber(row.h);
+  return h > noHeight ? h : Number.NaN;
 }
 
 type Place = PlaneVertex | LatLon;
