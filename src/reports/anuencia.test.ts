@@ -28,8 +28,8 @@ import { isWatercourse } from './watercourses';
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));
 
-const buildPolygon = (neighbours: string[]) =>
-  buildMemorialModel(buildTestVertices(neighbours.length, { nameOf: sigefVertexName }), neighbours, true);
+const buildPolygon = (neighbours: string[], nameOf = sigefVertexName) =>
+  buildMemorialModel(buildTestVertices(neighbours.length, { nameOf }), neighbours, true);
 
 test('a neighbour signs once for all shared sides, and no two blank ones are taken for one', () => {
   const { segments } = buildTestContext({
@@ -72,9 +72,17 @@ test('the card of a neighbour around the whole property goes on over the pages',
   expect(pages.flatMap(findTextFaults)).toEqual([]);
 });
 
-test.each([1, 2])('the longest card that is kept whole has room on a page: card %d', async (number) => {
+/** With such names two sides fill a line but for the mark behind them. */
+const fillingName = (i: number) => `ABCDEFG${i}`;
+
+test.each([
+  [1, sigefVertexName],
+  [2, sigefVertexName],
+  [1, fillingName],
+  [2, fillingName],
+])('the longest card that is kept whole has room on a page: card %d', async (number, nameOf) => {
   const buildNeighbours = (count: number) =>
-    buildPolygon([...Array(number - 1).fill('Sítio das Antas'), ...Array(count).fill('União')]);
+    buildPolygon([...Array(number - 1).fill('Sítio das Antas'), ...Array(count).fill('União')], nameOf);
   const isWhole = (count: number) => {
     const { segments } = buildTestContext({ polygon: buildNeighbours(count) });
     return fitsOnPage(groupConfrontantes(segments)[number - 1]!, number);

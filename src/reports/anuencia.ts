@@ -75,7 +75,10 @@ export function buildAnuenciaDocDefinition(
   };
 }
 
-function buildIdentification(context: DocumentContext, { frame, hairline, zebra }: AnuenciaColors): Content {
+function buildIdentification(
+  context: DocumentContext,
+  { frame, hairline, zebra, white }: AnuenciaColors,
+): Content {
   const { imovel, coordSystem } = context;
   const items = labelledValues([
     ['Imóvel', formatTextOrDash(imovel.nomeImovel)],
@@ -95,7 +98,7 @@ function buildIdentification(context: DocumentContext, { frame, hairline, zebra 
     margin: [0, 2, 0, 0],
     table: { dontBreakRows: true, widths: ['auto', '*', 'auto', '*'], body },
     layout: tableLook([9, 4.6, 9, 4.6], {
-      fillColor: (row) => (row % 2 === 1 ? zebra : '#ffffff'),
+      fillColor: (row) => (row % 2 === 1 ? zebra : white),
       hLineWidth: (line) => (isOuter(line) ? 0.9 : 0.4),
       hLineColor: (line) => (isOuter(line) ? frame : hairline),
     }),
@@ -140,7 +143,7 @@ function buildPurpose(context: DocumentContext, { primary, accent, muted }: Anue
 }
 
 function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
-  const { accent, ink, muted } = colors;
+  const { accent, ink, muted, white } = colors;
   return {
     margin: [0, 4, 0, 0],
     ...box(
@@ -180,7 +183,7 @@ function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
         ],
       },
       [14, 12, 14, 14],
-      { ...gridLines(1, accent), fillColor: '#ffffff' },
+      { ...gridLines(1, accent), fillColor: white },
     ),
   };
 }

@@ -1,3 +1,4 @@
+import type { DocumentSegment } from '../core/documentContext';
 import { formatSegmentLine } from '../core/format';
 import { measureText } from '../print/measureText';
 import { anuenciaPage } from './anuenciaLook';
@@ -5,9 +6,18 @@ import type { ConfrontanteGroup } from './confrontanteGroups';
 
 /** What the card's drawing and the count of its lines share. */
 export const cardLook = { inset: 14, captionSize: 8.5, nameSize: 10.5, sideSize: 8.5 } as const;
-/** The longer caption of the card and the mark between two sides, each a little more than it takes. */
-const captionWidth = 100;
-const gapWidth = 25;
+export const cardCaptions = {
+  name: 'Nome do confrontante:  ',
+  sides: 'Trecho(s) de divisa:  ',
+} as const;
+export const sideGap = '    ';
+
+/** The sides as the card lists them. The mark between two stays with the first: no line begins with one. */
+export const listSideTexts = (sides: readonly DocumentSegment[]): string[] =>
+  sides.map((side, i) => formatSegmentLine(side) + (i < sides.length - 1 ? `${sideGap}·` : ''));
+
+const captionFont = { size: cardLook.captionSize, bold: true };
+const sideFont = { size: cardLook.sideSize };
 
 /**
  * The lines of name and sides for which a page with a letterhead has room, below the section's title or alone, with
@@ -24,11 +34,13 @@ export function fitsOnPage(group: ConfrontanteGroup, cardNumber: number): boolea
 /** The lines that the neighbour's name and the sides take. */
 function countLines({ nome, segmentos }: ConfrontanteGroup): number {
   const width = anuenciaPage.contentWidth - 2 * cardLook.inset;
-  const nameWidth = captionWidth + measureText(nome, { size: cardLook.nameSize, bold: true });
+  const nameWidth =
+    measureText(cardCaptions.name, captionFont) + measureText(nome, { size: cardLook.nameSize, bold: true });
+  const gapWidth = measureText(sideGap, sideFont);
   let lines = Math.ceil(nameWidth / width) + 1;
-  let filled = captionWidth;
-  for (const side of segmentos) {
-    const sideWidth = measureText(formatSegmentLine(side), { size: cardLook.sideSize });
+  let filled = measureText(cardCaptions.sides, captionFont);
+  for (const side of listSideTexts(segmentos)) {
+    const sideWidth = measureText(side, sideFont);
     if (filled + sideWidth > width) {
       lines += Math.ceil(sideWidth / width);
       filled = 0;

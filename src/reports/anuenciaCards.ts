@@ -1,9 +1,10 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../core/documentContext';
-import { formatDistance, formatSegmentLine } from '../core/format';
+import { formatDistance } from '../core/format';
 import { type Run, wrapRuns } from '../print/longWords';
 import { gridLines, tableLook } from '../print/tableLook';
-import { cardLook, fitsOnPage } from './anuenciaCardFit';
+import { shortLabel } from '../ui/shortLabel';
+import { cardCaptions, cardLook, fitsOnPage, listSideTexts, sideGap } from './anuenciaCardFit';
 import { type AnuenciaColors, buildDateField, buildFieldRow, buildLineField } from './anuenciaLook';
 import { type ConfrontanteGroup, groupConfrontantes } from './confrontanteGroups';
 import { isWatercourse } from './watercourses';
@@ -74,7 +75,7 @@ function countGroups(groups: readonly ConfrontanteGroup[]): string {
 }
 
 /** A long name is shortened in the head, which repeats on every page; the card has the whole name. */
-const shortenName = (name: string) => (name.length > 300 ? `${name.slice(0, 299)}…` : name);
+const shortenName = (name: string) => shortLabel(name, 300);
 
 /** Characters; a side's line up to this length fits into a line of the card and is never broken. */
 const longestWholeSide = 90;
@@ -122,20 +123,20 @@ function buildCardHead(
 }
 
 function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors: AnuenciaColors): TableCell {
-  const { ink, muted } = colors;
+  const { ink, muted, white } = colors;
   const caption = (text: string) => ({ text, bold: true, color: muted, fontSize: cardLook.captionSize });
   const nameStyle = informado
     ? { bold: true, color: ink, fontSize: cardLook.nameSize }
     : { italics: true, color: muted, fontSize: 9.5 };
   return {
-    fillColor: '#ffffff',
+    fillColor: white,
     margin: [cardLook.inset, 12, cardLook.inset, 14],
     stack: [
-      { text: [caption('Nome do confrontante:  '), ...wrapRuns(nome, nameStyle)] },
+      { text: [caption(cardCaptions.name), ...wrapRuns(nome, nameStyle)] },
       {
         margin: [0, 5, 0, 0],
         lineHeight: 1.2,
-        text: [caption('Trecho(s) de divisa:  '), ...listSideRuns(segmentos, colors)],
+        text: [caption(cardCaptions.sides), ...listSideRuns(segmentos, colors)],
       },
       buildDeclaration(colors),
     ],
@@ -144,12 +145,10 @@ function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors
 
 function listSideRuns(sides: readonly DocumentSegment[], { ink }: AnuenciaColors): Run[] {
   const style = { color: ink, fontSize: cardLook.sideSize };
-  return sides
-    .map(formatSegmentLine)
-    .flatMap((side, i): Run[] => [
-      { ...style, text: i > 0 ? '    ·    ' : '' },
-      ...(side.length <= longestWholeSide ? [{ ...style, text: side, noWrap: true }] : wrapRuns(side, style)),
-    ]);
+  return listSideTexts(sides).flatMap((side): Run[] => [
+    ...(side.length <= longestWholeSide ? [{ ...style, text: side, noWrap: true }] : wrapRuns(side, style)),
+    { ...style, text: sideGap },
+  ]);
 }
 
 /** What the neighbour declares, with the places to fill in and sign. */

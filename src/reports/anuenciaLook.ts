@@ -18,6 +18,7 @@ export interface AnuenciaColors {
   frame: string;
   zebra: string;
   light: string;
+  white: string;
 }
 
 export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey): AnuenciaColors {
@@ -35,10 +36,11 @@ export function pickColors({ empresa }: DocumentContext, themeKey: PlanThemeKey)
     frame: tintWithWhite(primary, 0.5),
     zebra: tintWithWhite(primary, 0.95),
     light: tintWithWhite(primary, 0.85),
+    white: '#ffffff',
   };
 }
 
-export function createStyles({ primary, accent, ink, muted, light }: AnuenciaColors): StyleDictionary {
+export function createStyles({ primary, accent, ink, muted, light, white }: AnuenciaColors): StyleDictionary {
   return {
     eyebrow: { fontSize: 8, bold: true, color: accent, characterSpacing: 1.4 },
     heroTitle: { fontSize: 21, bold: true, color: primary },
@@ -46,7 +48,7 @@ export function createStyles({ primary, accent, ink, muted, light }: AnuenciaCol
     h2: { fontSize: 12, bold: true, color: primary, characterSpacing: 0.2 },
     kvL: { fontSize: 7.4, bold: true, color: muted, characterSpacing: 0.3, noWrap: true },
     kvV: { fontSize: 9.5, color: ink },
-    cardTag: { fontSize: 9, bold: true, color: '#ffffff', characterSpacing: 1 },
+    cardTag: { fontSize: 9, bold: true, color: white, characterSpacing: 1 },
     cardMeta: { fontSize: 8, color: light },
     fieldCap: { fontSize: 7.4, color: muted },
     note: { fontSize: 9, color: ink, lineHeight: 1.3 },
@@ -54,7 +56,7 @@ export function createStyles({ primary, accent, ink, muted, light }: AnuenciaCol
 }
 
 /** The numbered title of a section. */
-export function buildHeading(number: string, title: string, { accent }: AnuenciaColors): Content {
+export function buildHeading(number: string, title: string, { accent, white }: AnuenciaColors): Content {
   return {
     unbreakable: true,
     headlineLevel: 1,
@@ -66,7 +68,7 @@ export function buildHeading(number: string, title: string, { accent }: Anuencia
           {
             width: 16,
             ...box(
-              { text: number, color: '#ffffff', bold: true, fontSize: 9, alignment: 'center' },
+              { text: number, color: white, bold: true, fontSize: 9, alignment: 'center' },
               [0, 2.5, 0, 2.5],
               { fillColor: accent },
             ),

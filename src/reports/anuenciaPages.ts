@@ -21,12 +21,12 @@ export function buildPageBands(letterhead: string | undefined, { primary, accent
   ]);
 }
 
-export function buildHeader(company: string, { primary, light }: AnuenciaColors): Content {
+export function buildHeader(company: string, { primary, light, white }: AnuenciaColors): Content {
   return {
     stack: [
       buildRunningHeader(
         { marginX, top: 15, width: contentWidth },
-        { text: company, size: 11, color: '#ffffff' },
+        { text: company, size: 11, color: white },
         { text: 'TERMO DE ANUÊNCIA DE CONFRONTANTES', size: 8, color: light, letterSpacing: 0.6 },
       ),
       {
@@ -96,12 +96,12 @@ export function buildCover(
 function buildCompanyMark(
   company: string,
   logo: string | undefined,
-  { primary, accent }: AnuenciaColors,
+  { primary, accent, white }: AnuenciaColors,
 ): Column {
   const width = 66;
   if (logo) return { width, image: logo, fit: [58, 58] };
   const outline = { width: 1.2, color: accent };
-  const look = { side: 54, fontSize: 21, above: 15, color: '#ffffff', fillColor: primary, outline };
+  const look = { side: 54, fontSize: 21, above: 15, color: white, fillColor: primary, outline };
   return { width, ...buildMonogramTile(company, look) };
 }
 
