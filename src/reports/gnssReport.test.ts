@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatDecimal } from '../core/format';
+import type { VertexSource } from '../core/vertexSources';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,
@@ -107,6 +108,14 @@ test('a survey without measured vertices says so first', async () => {
   expect(text).toContain('VÉRTICES EM ATENÇÃO —');
   expect(text).toContain('devem reproduzir os valores');
   expect(text).toContain('FUSO / MC Não informado');
+});
+
+test.each<[VertexSource, string]>([
+  ['walked', 'foram obtidas com o GPS de um celular'],
+  ['divided', 'foram calculadas na divisão de uma área maior'],
+])('corners that are %s are said to be no others', async (source, origin) => {
+  const polygon = changeVertices(buildTestModel(4), () => ({ ...unmeasured, source }));
+  expect(joinPages(await print({ polygon }))).toContain(`dados GNSS/RTK medidos: as coordenadas ${origin}`);
 });
 
 test('a base that the file names is not denied', async () => {

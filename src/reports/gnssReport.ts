@@ -17,7 +17,12 @@ import { type LabelledValue, labelledValues } from '../print/labelledValues';
 import { leaveLetterheadRoom } from '../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeProjection } from '../print/projectionFacts';
-import { type DocumentRenderOptions, pickReportImages, type ReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  describeCoordinateSources,
+  pickReportImages,
+  type ReportImages,
+} from '../print/reportFacts';
 import { buildKvGrid, buildWarningCallout, bulletList, sectionHeading, statStrip } from './gnssReportBlocks';
 import { coverBand } from './gnssReportCover';
 import { countNeverMeasured, type GnssFigures, summarizeMeasuredVertices } from './gnssReportFigures';
@@ -30,10 +35,6 @@ import { buildVertexTable } from './gnssReportVertices';
 const noProof =
   'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';
 const callouts = {
-  unmeasured: {
-    title: 'SEM MEDIÇÃO GNSS/RTK',
-    text: `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas são de origem manual ou importada (KML/CSV, imagem de satélite ou CAR). ${noProof}`,
-  },
   measuredOtherwise: {
     title: 'SEM DADOS GNSS/RTK',
     text: `Nenhum vértice deste polígono possui dados GNSS/RTK: as coordenadas foram medidas, ao menos em parte, por outro método, como estação total. ${noProof}`,
@@ -117,7 +118,7 @@ function buildCover(
 function buildSections(context: DocumentContext, palette: PanelKitPalette): Content[] {
   const { vertices } = context;
   const figures = summarizeMeasuredVertices(vertices);
-  const callout = pickCallout(figures);
+  const callout = pickCallout(figures, context);
   return [
     statStrip(
       palette,
@@ -143,10 +144,14 @@ function buildSections(context: DocumentContext, palette: PanelKitPalette): Cont
 }
 
 /** Why there is nothing to report; none where a receiver measured a vertex. */
-function pickCallout({ measured, untold, measuredOtherwise }: GnssFigures) {
+function pickCallout({ measured, untold, measuredOtherwise }: GnssFigures, context: DocumentContext) {
   if (measured > 0) return undefined;
   if (untold > 0) return callouts.untold;
-  return measuredOtherwise > 0 ? callouts.measuredOtherwise : callouts.unmeasured;
+  if (measuredOtherwise > 0) return callouts.measuredOtherwise;
+  return {
+    title: 'SEM MEDIÇÃO GNSS/RTK',
+    text: `Nenhum vértice deste polígono possui dados GNSS/RTK medidos: as coordenadas foram ${describeCoordinateSources(context)}. ${noProof}`,
+  };
 }
 
 function summarizeMeasured({ measured, untold }: GnssFigures): string {

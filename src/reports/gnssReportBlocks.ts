@@ -1,7 +1,7 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
 import { box, rule } from '../print/blocks';
 import { type LabelledValue, pairCells } from '../print/labelledValues';
-import { wrapLongWords } from '../print/longWords';
+import { codeRuns, wrapLongWords } from '../print/longWords';
 import { linesBetweenRows, tableLook } from '../print/tableLook';
 import {
   defaultWidth,
@@ -79,7 +79,12 @@ export function calloutBox(
     characterSpacing: 0.4,
     margin: [0, 0, 0, 3],
   };
-  const message: Content = { text, color: palette.ink, fontSize: type.body, lineHeight: 1.3 };
+  const message: Content = {
+    text: codeRuns(text),
+    color: palette.ink,
+    fontSize: type.body,
+    lineHeight: 1.3,
+  };
   const bar: TableCell = { text: '', fillColor: barColor };
   return {
     unbreakable: true,

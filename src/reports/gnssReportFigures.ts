@@ -61,6 +61,6 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
   };
 }
 
-/** Traced on a picture, copied from a public base, or computed. */
+/** Traced on a picture, copied from a public base, computed, or taken with a phone. */
 export const countNeverMeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
   total - measured - measuredOtherwise - untold;

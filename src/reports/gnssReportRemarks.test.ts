@@ -33,6 +33,12 @@ test.each<[string, (index: number) => Partial<SurveyPoint>, says: string[], says
     ['devem reproduzir'],
   ],
   [
+    'corners taken with a phone',
+    () => ({ ...unmeasured, source: 'walked' }),
+    ['obtidos com o GPS de um celular NÃO possuem medição GNSS/RTK'],
+    [],
+  ],
+  [
     'nothing that a receiver measured',
     () => ({ ...unmeasured, source: 'file' }),
     ['devem reproduzir os valores', 'os campos de precisão aparecem como "—"'],

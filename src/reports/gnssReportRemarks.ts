@@ -22,7 +22,7 @@ export function listRemarks(figures: GnssFigures, vertices: readonly DocumentVer
       `Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`,
     tellMissingFacts(methods.length > 0, bases.length > 0),
     countNeverMeasured(figures) > 0 &&
-      'Vértices traçados sobre imagem, copiados de uma base pública ou calculados NÃO possuem medição GNSS.',
+      'Vértices traçados sobre imagem, copiados de uma base pública, calculados ou obtidos com o GPS de um celular NÃO possuem medição GNSS/RTK.',
     measured < total &&
       'Nos vértices sem dados GNSS, os campos de precisão aparecem como "—" e não podem ser atestados.',
     heights !== '' && heights,
