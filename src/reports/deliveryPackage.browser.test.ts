@@ -115,7 +115,8 @@ test('the complete package holds every document in its place', async () => {
     sheetStatus: { type: 'included', gaps: ['Código do INCRA, como ABCD-M-0001: todos os vértices'] },
     memorialStatus: { type: 'included' },
   });
-  expect(shares).toHaveLength(9);
+  // The picture, eight PDFs, and both documents for SIGEF.
+  expect(shares).toHaveLength(11);
   expect(shares.at(-1)).toBe(1);
 });
 

@@ -37,6 +37,9 @@ export interface DeliveryPackageResult extends PackageOutcome {
   entries: ZipEntry[];
 }
 
+/** Made apart from the others: a package has each, or the list of what it lacks. */
+const sigefDocuments: readonly PackageFileId[] = ['sigef-ods', 'memorial-sigef'];
+
 const isProjectFile = (id: PackageFileId): id is ProjectFileId => id in projectFiles;
 
 /** What the project has of the data that some documents are made of. */
@@ -61,19 +64,22 @@ export async function buildDeliveryPackage(request: DeliveryPackageRequest): Pro
   const ids = splitPresetFiles(pkg, available)
     .included.map(({ id }) => id)
     .filter(isProjectFile);
+  const belongs = (wanted: PackageFileId) => pkg.files.some(({ id }) => id === wanted);
+  const partCount = countParts(ids) + sigefDocuments.filter(belongs).length;
   let partsDone = 0;
   const onPart = () => {
     partsDone += 1;
-    onProgress?.(partsDone / countParts(ids));
+    onProgress?.(partsDone / partCount);
   };
   const { entries, ...outcome } = await makePackageFiles(ids, project, onPart, takePicture);
 
   const fileBase = sanitizeFileBase(project.info.nomeImovel);
-  const belongs = (wanted: PackageFileId) => pkg.files.some(({ id }) => id === wanted);
   const sheet = belongs('sigef-ods') ? await makeSigefSheet(context, sigefProvided, fileBase) : undefined;
+  if (sheet) onPart();
   const memorial = belongs('memorial-sigef')
     ? await makeSigefMemorial(context, pickMemorialSigefData(context, sigefProvided), fileBase)
     : undefined;
+  if (memorial) onPart();
   return {
     entries: [...entries, ...(sheet?.entries ?? []), ...(memorial?.entries ?? [])].map(
       ({ name, content }) => ({ name: prefix + name, content }),
