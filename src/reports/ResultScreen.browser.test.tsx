@@ -65,7 +65,9 @@ test('the whole plan is in sight until it is zoomed by hand', async () => {
 
   await press('Ajustar à tela');
   await page.viewport(740, 360);
-  await expect.poll(sheetWidth).toBe(335);
+  await expect.poll(sheetWidth).toBe(323);
+  const viewer = page.getByRole('region', { name: 'Prancha da planta' }).element();
+  expect(viewer.scrollHeight).toBe(viewer.clientHeight);
 });
 
 test('the validation says in its headline what there is to look at, and leaves the plan in sight', async () => {

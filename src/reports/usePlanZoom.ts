@@ -13,20 +13,20 @@ interface PlanZoom {
 const planZoomStep = 1.25;
 const planMinPreviewWidth = 240;
 const planMaxPreviewWidth = 2 * planPageWidth;
-/** Beside the sheet, both sides together. */
+/** Around the sheet, two opposite sides together. */
 const marginPx = 16;
-/** The share of the window's height that the viewer may take. */
-const viewerHeightShare = 0.66;
 
 /** The width at which the whole sheet is in sight, or the one that fills the viewer from side to side. */
-function computePlanFit(mode: 'fitWidth' | 'fitPage', viewerWidth: number, windowHeight: number) {
+function computePlanFit(mode: 'fitWidth' | 'fitPage', viewerWidth: number, viewerHeight: number) {
   const widest = Math.min(viewerWidth - marginPx, planPageWidth);
-  const tallest = (windowHeight * viewerHeightShare * planPageWidth) / planPageHeight;
+  const tallest = ((viewerHeight - marginPx) * planPageWidth) / planPageHeight;
   return Math.max(planMinPreviewWidth, Math.floor(mode === 'fitPage' ? Math.min(widest, tallest) : widest));
 }
 
 function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
-  return { mode, width: computePlanFit(mode, viewer.clientWidth, window.innerHeight) };
+  // It is as tall as its sheet, up to what its style allows.
+  const tallest = Number.parseFloat(getComputedStyle(viewer).maxHeight);
+  return { mode, width: computePlanFit(mode, viewer.clientWidth, tallest) };
 }
 
 export interface PlanViewerZoom extends PlanZoom {
