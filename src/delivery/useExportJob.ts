@@ -14,12 +14,12 @@ export interface ExportJob {
   start: (make: () => FileDelivery | Promise<FileDelivery>) => Promise<void>;
 }
 
-const notMadeText =
-  'Não foi possível gerar este PDF agora. Tente novamente; se persistir, verifique as imagens de assinatura/carimbo/timbre nos Dados do Imóvel.';
+export const tellNotMade = (file: string) =>
+  `Não foi possível gerar ${file} agora. Tente novamente; se persistir, verifique as imagens de assinatura/carimbo/timbre nos Dados do Imóvel.`;
 const notDeliveredText = 'O arquivo foi gerado, mas não pôde ser salvo neste aparelho. Tente novamente.';
 
 /** One download button's work: every button shows its own. */
-export function useExportJob(explain: (error: unknown) => string = () => notMadeText): ExportJob {
+export function useExportJob(explain: (error: unknown) => string = () => tellNotMade('este PDF')): ExportJob {
   const [state, setState] = useState<ExportJobState>('idle');
   const [alert, setAlert] = useState<string>();
   const fail = (text: string) => {

@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { renderMemorialText } from '../core/memorialText';
 import type { PhotoMap } from '../core/records';
-import { renderMemorialPdf } from '../documents/exportMemorials';
-import { captureProjectSatelliteImage, exportPlantaSigefPdf } from '../documents/exportPlans';
+import { buildMemorialPdfWithFallback, renderMemorialPdf } from '../documents/exportMemorials';
+import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
 import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
 import {
   buildTestModel,
@@ -225,6 +225,16 @@ test('a visual signature is printed with its own time, and only on the facts it 
   await button('Perícia').click();
   expect(await download()).toEqual(['C', { assinaturaDataUrl: '', signedAt: undefined }]);
   await expect.poll(() => deliveredNames()[0]).toBe('memorial-premium-fazenda-boa-esperanca.pdf');
+});
+
+test('a package of which nothing could be made is called no PDF', async () => {
+  vi.mocked(exportPlanPdf).mockRejectedValueOnce(new Error('sem memória'));
+  vi.mocked(buildMemorialPdfWithFallback).mockRejectedValueOnce(new Error('sem memória'));
+  await render(<DeliveryPackageScreen {...project} onBack={noop} />);
+  await button(/Para o Cliente/).click();
+  await button('Gerar pacote').click();
+  const alert = page.getByRole('dialog', { name: 'Para o Cliente' });
+  await expect.element(alert).toHaveTextContent('Não foi possível gerar este pacote agora.');
 });
 
 test('a package is chosen, made and handed over', async () => {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type ExportJob, useExportJob } from '../delivery/useExportJob';
+import { type ExportJob, tellNotMade, useExportJob } from '../delivery/useExportJob';
 import { buildPackageZip, type DeliveryPackageRequest, type PackageOutcome } from './deliveryPackage';
 
 export interface PackageZip {
@@ -14,7 +14,7 @@ export interface PackageZip {
 
 /** Makes packages and hands them over. */
 export function usePackageZip(): PackageZip {
-  const job = useExportJob();
+  const job = useExportJob(() => tellNotMade('este pacote'));
   const [progress, setProgress] = useState(0);
   const [outcome, setOutcome] = useState<PackageOutcome>();
   const start = (request: DeliveryPackageRequest) => {
