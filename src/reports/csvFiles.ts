@@ -79,7 +79,7 @@ const pointColumns: readonly CsvColumn<SurveyPoint>[] = [
 /** Every point of the survey with its GNSS quality. */
 export function buildPointsCsv(points: readonly SurveyPoint[], coordinateSystem: string): string {
   const lines = [
-    `Sistema de Coordenadas: ${escapeCsvCell(coordinateSystem)}`,
+    escapeCsvCell(`Sistema de Coordenadas: ${coordinateSystem}`),
     ...writeTable(pointColumns, points),
   ];
   return byteOrderMark + lines.join('\n');

@@ -37,7 +37,7 @@ test('every point keeps its quality; a missing date and time stay empty', () => 
   const points = [square[1]!, corner('M-05', 1, 2, { date: '2027-01-02', time: '08:15:00', solution: '-' })];
   points.push(corner('M-06', 3, 4, { solution: 'Autônomo', h: 0, pdop: 0, hrms: 0, vrms: 0 }));
   expect(buildPointsCsv(points, 'UTM 22S; SIRGAS')).toBe(
-    `\ufeffSistema de Coordenadas: "UTM 22S; SIRGAS"
+    `\ufeff"Sistema de Coordenadas: UTM 22S; SIRGAS"
 Nome;N (m);E (m);Altitude (m);Solução;PDOP;HRMS (m);VRMS (m);Data;Hora
 M-02;8154000,000;685100,000;812,500;Fixo;1,2500;0,0080;0,0123;;
 M-05;2,000;1,000;812,500;'-;1,2500;0,0080;0,0123;2027-01-02;08:15:00
