@@ -3,7 +3,7 @@ import { deliverFile, toBlob } from '../platform/deliverFile';
 import { isFromHomeScreen } from '../platform/isFromHomeScreen';
 import { isNativeApp } from '../platform/native';
 import { Button } from '../ui/Button';
-import styles from './DocumentTabs.module.css';
+import styles from './PdfTab.module.css';
 import type { PdfPreviewState } from './usePdfPreview';
 
 export interface DocumentTexts {
@@ -25,7 +25,7 @@ interface PdfTabProps {
 /** A document as its PDF, or as a page where the browser can't show one. */
 export function PdfTab(props: PdfTabProps) {
   // Phone browsers leave an empty frame where a PDF should be, as the phone shell's web view does, or show only its
-  // first page, as iPhones do.
+  // first page, as iPhones do: no other device answers whether the program came from the home screen.
   const isIPhone = isFromHomeScreen() !== undefined;
   const showsPdf = !isNativeApp() && !isIPhone && navigator.pdfViewerEnabled !== false;
   return <div className={styles.tab}>{showsPdf ? <BrowserTab {...props} /> : <PhoneTab {...props} />}</div>;
