@@ -93,7 +93,7 @@ test('the validation says in its headline what there is to look at, and leaves t
 });
 
 test('a property without names is called a result', async () => {
-  const nameless = await show();
+  const nameless = await show(polygon, { nomeImovel: ' ', proprietario: ' ' });
   await expect.element(page.getByRole('heading', { name: 'Resultado' })).toBeVisible();
   await nameless.unmount();
   await show(polygon, { nomeImovel: 'Sítio', municipio: 'Anápolis', uf: 'GO', proprietario: 'Ana' });

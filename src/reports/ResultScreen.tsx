@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { formatArea, formatDistance } from '../core/format';
+import { joinPlace } from '../core/formatText';
 import type { PropertyInfo } from '../core/records';
 import { planPageWidth } from '../documents/planLayout';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
@@ -49,7 +50,7 @@ export function ResultScreen({
   const surveyed = { polygon, info, parsedData, companyInfo };
   return (
     <WizardScreen
-      title={info.nomeImovel || 'Resultado'}
+      title={info.nomeImovel.trim() || 'Resultado'}
       subtitle={describePlaceAndOwner(info)}
       onBack={onBack}
       aside={onShowOnMap && <MapButton onClick={onShowOnMap} />}
@@ -89,10 +90,8 @@ export function ResultScreen({
   );
 }
 
-function describePlaceAndOwner({ municipio, uf, proprietario }: PropertyInfo): string {
-  const place = [municipio, uf].filter(Boolean).join('/');
-  return [place, proprietario].filter(Boolean).join(' — ');
-}
+const describePlaceAndOwner = (info: PropertyInfo) =>
+  [joinPlace(info), info.proprietario.trim()].filter(Boolean).join(' — ');
 
 /** Below the documents, since the drawing is what a surveyor looks for first. */
 function Figure({ label, value }: { label: string; value: string }) {

@@ -109,6 +109,11 @@ test('no solution breaks within its word', async () => {
   expect(joinPages(await print({ polygon })).match(/ Desconhecido /g)).toHaveLength(4);
 });
 
+test('a blank number of the company leaves no label alone', async () => {
+  const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', creaEmpresa: ' ' };
+  expect(joinPages(await print({ company }))).toContain('Topo Sul IMÓVEL');
+});
+
 test('an upright letterhead is not squashed onto the lying page: its own band stays', async () => {
   const company = { ...plainCompanyInfo, nomeEmpresa: 'Topo Sul', timbreA4DataUrl: testSatelliteDataUrl };
   const [, second] = await print({ polygon: buildTestModel(60), company });

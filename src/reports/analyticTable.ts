@@ -3,6 +3,7 @@ import type { DocumentContext } from '../core/documentContext';
 import { formatDateTime } from '../core/formatDate';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { formatCreaNumber } from '../core/registrationLabels';
+import { trimOrEmpty } from '../core/texts';
 import { box, rule } from '../print/blocks';
 import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
 import { labelledValues, pairRows } from '../print/labelledValues';
@@ -22,16 +23,21 @@ import {
 } from './analyticTableContent';
 import { headedStripes, headedTable } from './headedTable';
 
+const margin = 36;
+const contentWidth = computeContentWidth('landscape', margin);
 /** A4, landscape, in points. */
-export const analyticTablePage = {
-  ...pageSizes.landscape,
-  margin: 36,
-  contentWidth: computeContentWidth('landscape', 36),
-} as const;
+export const analyticTablePage = { ...pageSizes.landscape, margin, contentWidth } as const;
 
 const title = 'TABELA ANALÍTICA';
-const { margin, contentWidth } = analyticTablePage;
 const cellSize = 7.8;
+/** The same in every theme. */
+const fixedColors = {
+  white: '#ffffff',
+  runningTitle: '#dfeef2',
+  footerRule: '#d8dee9',
+  factRules: '#e6edf1',
+  tableRules: '#cdd7df',
+};
 
 /** The perimeter's vertices and sides with every figure that a reviewer checks, on landscape pages. */
 export function buildAnalyticTableDocDefinition(
@@ -76,7 +82,7 @@ export function buildAnalyticTableDocDefinition(
 function createStyles({ primary, ink, muted }: PlanTheme): StyleDictionary {
   return {
     h2: { fontSize: 11.5, bold: true, color: primary },
-    th: { fontSize: 7.6, bold: true, color: '#ffffff', alignment: 'center' },
+    th: { fontSize: 7.6, bold: true, color: fixedColors.white, alignment: 'center' },
     td: { fontSize: cellSize, color: ink },
     tdC: { fontSize: cellSize, bold: true, color: primary, alignment: 'center' },
     tdNum: { fontSize: cellSize, color: ink, alignment: 'right' },
@@ -98,8 +104,8 @@ function buildPageBands({ primary, accent }: PlanTheme): Content {
 function buildHeader(company: string): Content {
   return buildRunningHeader(
     { marginX: margin, top: 10, width: contentWidth },
-    { text: company, size: 9, color: '#ffffff' },
-    { text: title, size: 8, color: '#dfeef2' },
+    { text: company, size: 9, color: fixedColors.white },
+    { text: title, size: 8, color: fixedColors.runningTitle },
   );
 }
 
@@ -108,7 +114,7 @@ function buildFooter(company: string, { muted }: PlanTheme, page: number, pageCo
     marginX: margin,
     top: 4,
     width: contentWidth,
-    rule: { thickness: 0.5, color: '#d8dee9' },
+    rule: { thickness: 0.5, color: fixedColors.footerRule },
     gap: 3,
     color: muted,
     left: company,
@@ -124,6 +130,7 @@ function buildTitleRow(
   theme: PlanTheme,
 ): Content {
   const subtitle = `${formatTextOrDash(imovel.nomeImovel)}  ·  ${formatPlace(imovel)}`;
+  const crea = trimOrEmpty(empresa.creaEmpresa);
   return {
     margin: [0, 0, 0, 10],
     columnGap: 12,
@@ -141,11 +148,7 @@ function buildTitleRow(
         alignment: 'right',
         stack: [
           { text: wrapLongWords(company), color: theme.ink, fontSize: 10, bold: true },
-          {
-            text: empresa.creaEmpresa ? formatCreaNumber(empresa.creaEmpresa) : ' ',
-            color: theme.muted,
-            fontSize: 8,
-          },
+          { text: crea ? formatCreaNumber(crea) : ' ', color: theme.muted, fontSize: 8 },
         ],
       },
     ],
@@ -161,7 +164,7 @@ function buildPropertyBox(context: DocumentContext, theme: PlanTheme): Content {
       body: pairRows(labelledValues(listPropertyFacts(context)), 3),
     },
     layout: tableLook([6, 3.4, 6, 3.4], {
-      ...rowLines(0.3, '#e6edf1'),
+      ...rowLines(0.3, fixedColors.factRules),
       fillColor: (row) => (row % 2 === 0 ? theme.softLite : null),
     }),
   };
@@ -188,7 +191,7 @@ function buildTable<Row>(columns: readonly AnalyticColumn<Row>[], rows: Row[], t
       columns.map(measureColumn),
     ),
     layout: tableLook([4, 3.2, 4, 3.2], {
-      ...gridLines(0.3, '#cdd7df'),
+      ...gridLines(0.3, fixedColors.tableRules),
       fillColor: headedStripes(theme.primary, theme.soft),
     }),
   };
@@ -226,7 +229,7 @@ function buildClosing(
         ],
       },
       [10, 10, 10, 12],
-      { ...gridLines(1, accent), fillColor: '#ffffff' },
+      { ...gridLines(1, accent), fillColor: fixedColors.white },
     ),
   };
 }
