@@ -50,7 +50,7 @@ export interface DeliveryPreset {
   files: PresetFile[];
 }
 
-/** The files that a project may lack what they are made of. */
+/** What some files are made of, and a project may not have. */
 const conditions: Partial<Record<PackageFileId, PresetFileCondition>> = {
   'gnss-pdf': 'has-gnss',
   'gnss-html': 'has-gnss',

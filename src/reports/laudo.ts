@@ -35,6 +35,12 @@ import { createReportKit, type ReportKit } from './laudoKit';
 
 const title = 'LAUDO TÉCNICO';
 
+/** In points. */
+const logoFit: [width: number, height: number] = [132, 60];
+const companyWidth = 160;
+/** Each takes the longest label of its table in one line. */
+const labelWidths = { identification: 106, parameters: 134 };
+
 /** The technical report on the survey; its wording follows whether the vertices were measured by satellite. */
 export function buildLaudoDocDefinition(
   context: DocumentContext,
@@ -113,9 +119,9 @@ function buildCover(
     subtitle: formatTextOrDash(imovel.nomeImovel),
     caption: formatPlace(imovel) + (district && `  ·  Comarca de ${district}`),
     right: logo
-      ? { width: 132, image: logo, fit: [132, 60], alignment: 'right' }
+      ? { width: logoFit[0], image: logo, fit: logoFit, alignment: 'right' }
       : {
-          width: 160,
+          width: companyWidth,
           alignment: 'right',
           stack: [
             { text: wrapLongWords(company), color: ink, bold: true, fontSize: 11 },
@@ -144,7 +150,7 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
     margin: [0, 0, 0, 2],
     stack: [
       kit.bandTitle('IDENTIFICAÇÃO DO IMÓVEL E RESPONSÁVEL TÉCNICO'),
-      kit.infoTable(items, { labelWidth: 106 }),
+      kit.infoTable(items, { labelWidth: labelWidths.identification }),
     ],
   };
 }
@@ -215,7 +221,10 @@ function buildParameters(context: DocumentContext, projection: ProjectionFacts, 
   return {
     unbreakable: true,
     margin: [0, 6, 0, 0],
-    stack: [kit.bandTitle('PARÂMETROS TÉCNICOS'), kit.infoTable(items, { labelWidth: 134 })],
+    stack: [
+      kit.bandTitle('PARÂMETROS TÉCNICOS'),
+      kit.infoTable(items, { labelWidth: labelWidths.parameters }),
+    ],
   };
 }
 

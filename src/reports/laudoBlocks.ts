@@ -16,6 +16,8 @@ import { buildNumberedHeading } from './numberedHeading';
 /** What the technical report is put together from, in its colours. */
 
 const { marginX } = reportKitGrid;
+/** On the colour of a badge. */
+const badgeSubtitleColor = '#eaf6f9';
 
 /** Each section begins with its number and title. */
 export function buildSectionHeader(
@@ -86,7 +88,7 @@ export function buildBadgePanel(
   { onDark }: ReportColors,
 ): Content {
   const stack: Content[] = [{ text: title, color: onDark, bold: true, fontSize: 12 }];
-  if (subtitle) stack.push({ text: subtitle, color: '#eaf6f9', fontSize: 8, margin: [0, 2, 0, 0] });
+  if (subtitle) stack.push({ text: subtitle, color: badgeSubtitleColor, fontSize: 8, margin: [0, 2, 0, 0] });
   return {
     unbreakable: true,
     margin: [0, 12, 0, 0],

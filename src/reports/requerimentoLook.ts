@@ -7,13 +7,14 @@ import { headedStripes } from './headedTable';
 
 /** Sizes, colours and text styles of a formal letter. */
 
+const mx = 52;
 /** In points, like every size of a kit. */
 export const documentKitGrid = {
   ...a4PortraitSize,
-  mx: 52,
+  mx,
   mtop: 56,
   mbottom: 64,
-  CW: computeContentWidth(52),
+  CW: computeContentWidth(mx),
 } as const;
 export const documentKitSpacing = {
   xxs: 2,
