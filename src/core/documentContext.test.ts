@@ -131,6 +131,17 @@ describe('analyzeDocumentReadiness', () => {
     expect(areaOf(contextOf({ vertices: points.slice(0, 2) }))).toMatchObject({ status: 'missing' });
   });
 
+  it('sees no GNSS measurement in typed coordinates', () => {
+    const typed = points.map((point) => ({ ...point, solution: 'Manual', pdop: 0, hrms: 0, vrms: 0 }));
+    const measurementOf = (of: typeof points) =>
+      analyzeDocumentReadiness({
+        documentId: 'relatorio-gnss',
+        context: contextOf({ vertices: of }),
+      }).fields.find(({ key }) => key === 'gnss')?.value;
+    expect(measurementOf([...points.slice(0, 2), ...typed.slice(2)])).toBe('2 vértices com solução GNSS');
+    expect(measurementOf(typed)).toBeUndefined();
+  });
+
   it('answers before a project exists', () => {
     expect(analyzeDocumentReadiness({ documentId: 'memorial-geral' }).pronto).toBe(true);
     expect(keys(analyzeDocumentReadiness({ documentId: 'carta-anuencia' }).faltando)).toEqual([

@@ -40,8 +40,8 @@ const resolvers = {
   },
   gnss: ({ gnss, vertices }) => {
     if (gnss) return 'relatório GNSS disponível';
-    const solved = vertices.filter((vertex) => isNonBlank(vertex.solution)).length;
-    return solved > 0 ? `${solved} vértices com solução GNSS` : undefined;
+    const measured = vertices.filter(pointHasGnssData).length;
+    return measured > 0 ? `${measured} vértices com solução GNSS` : undefined;
   },
   metodoPosicionamento: ({ vertices }) => {
     // This comes before any method chosen for the spreadsheet: no receiver measured these vertices.
