@@ -3,7 +3,7 @@ import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { squareRing, testVector } from './review/survey.testkit';
-import { changeSurvey } from './review/surveyChanges';
+import { changeObservation, changeSurvey } from './review/surveyChanges';
 import { temporalSurveyKey } from './review/surveyKey';
 import { loadTemporalSurvey, saveTemporalSurvey } from './review/surveyStore';
 import { keepOutline, loadOutline } from './review/unfinishedOutline';
@@ -32,12 +32,14 @@ test('what another window adds to the open survey is there when this one writes 
   const key = temporalSurveyKey(feature.geometry)!;
   await expect.poll(() => loadTemporalSurvey(key)).toBeTruthy();
 
-  const elsewhere = changeSurvey((await loadTemporalSurvey(key))!, { vectors: [testVector()] });
+  const drawn = changeSurvey((await loadTemporalSurvey(key))!, { vectors: [testVector()] });
+  const elsewhere = changeObservation(drawn, drawn.observations[0]!.id, () => ({ year: 2019 }));
   await saveTemporalSurvey(key, elsewhere);
   await act(() => {
     window.dispatchEvent(new StorageEvent('storage', { key: 'velunor:temporal-survey:v1' }));
   });
   await expect.poll(() => result.current.survey.vectors).toHaveLength(1);
+  expect(result.current.activeYear).toBe(2019);
   await act(() => result.current.updateCampaign({ reviewer: 'Ana' }));
   await expect.poll(async () => (await loadTemporalSurvey(key))?.campaign.reviewer).toBe('Ana');
   expect((await loadTemporalSurvey(key))!.vectors).toHaveLength(1);

@@ -8,18 +8,22 @@ import { buildPolygonActions } from './review/polygonActions';
 import type { TemporalSurvey } from './review/surveyModel';
 import {
   closedSurvey,
+  findActiveObservation,
   type KeptSurveys,
   type OpenTemporalSurvey,
   type SurveyGround,
+  type SurveySession,
+  withActiveYear,
 } from './review/surveySession';
 import { useEvidencePreviews } from './review/useEvidencePreviews';
 import { useSurveyKeeping } from './review/useSurveyKeeping';
 
 /** The review of a property through the years: its state, and the actions that the map and the form call. */
 export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {
-  const { value: state, latest, update } = useLatestState(closedSurvey);
-  const { feature, survey, activeObservationId } = state;
+  const { value: state, latest, update: replace } = useLatestState(closedSurvey);
+  const { feature, activeObservationId } = state;
 
+  const update: SurveySession['update'] = (next) => replace((now) => withActiveYear(next(now)));
   const change = (next: (survey: TemporalSurvey) => TemporalSurvey) =>
     update((now) => ({ ...now, survey: next(now.survey) }));
   const tell = (text: string, isDone = false) => {
@@ -30,7 +34,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     ground.replace([]);
     update((now) => ({ ...now, reshapedId: undefined }));
   };
-  const findActive = () => latest().survey.observations.find(({ id }) => id === latest().activeObservationId);
+  const findActive = () => findActiveObservation(latest());
 
   const noteReviewed = useEffectEvent(() => {
     if (feature) kept.noteReviewed?.({ ...feature, observationId: activeObservationId });
@@ -50,7 +54,7 @@ export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): Open
     ...buildEvidenceActions(session),
     ...buildOpeningActions(session, kept),
     report,
-    activeObservation: survey.observations.find(({ id }) => id === activeObservationId),
+    activeObservation: findActiveObservation(state),
     openForm: (isFormOpen) => update((now) => ({ ...now, isFormOpen, told: undefined })),
   };
 }

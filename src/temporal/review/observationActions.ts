@@ -21,25 +21,19 @@ export function buildObservationActions({
       const { survey } = latest();
       const observation = beginObservation(survey, year);
       change((now) => withObservations(now, [...now.observations, observation]));
-      update((now) => ({ ...now, activeYear: year, activeObservationId: observation.id }));
+      update((now) => ({ ...now, activeObservationId: observation.id }));
       clearDrawing();
     },
     selectObservation(id) {
-      const year = latest().survey.observations.find((one) => one.id === id)?.year;
-      update((now) => ({ ...now, activeObservationId: id, activeYear: year ?? now.activeYear }));
+      update((now) => ({ ...now, activeObservationId: id }));
       clearDrawing();
     },
     removeObservation(id) {
       const { key: surveyKey } = latest();
       change((now) => withoutObservation(now, id));
-      const next = firstObservation(latest().survey);
       if (latest().activeObservationId === id) {
         clearDrawing();
-        update((now) => ({
-          ...now,
-          activeObservationId: next?.id ?? '',
-          activeYear: next?.year ?? now.activeYear,
-        }));
+        update((now) => ({ ...now, activeObservationId: firstObservation(now.survey)?.id ?? '' }));
       }
       const places = editedRoles.map((role) => ({
         surveyKey,
@@ -65,19 +59,13 @@ export function buildObservationActions({
         const vectors = now.vectors.map((vector) => (isLinked(vector) ? { ...vector, year } : vector));
         return changeObservation({ ...now, vectors }, id, () => ({ ...fields, year }));
       });
-      if (latest().activeObservationId === id) update((now) => ({ ...now, activeYear: year }));
     },
     updateScene: (id, role, fields) => change((now) => changeScene(now, id, role, fields)),
     setYear(year) {
       const { survey, activeObservationId: id } = latest();
       const active = { id, isAwaitingPictures: isAwaitingPictures(id) };
       const chosen = chooseYear(survey, active, year);
-      update((now) => ({
-        ...now,
-        survey: chosen.survey,
-        activeObservationId: chosen.observationId,
-        activeYear: year,
-      }));
+      update((now) => ({ ...now, survey: chosen.survey, activeObservationId: chosen.observationId }));
     },
     setImagery: (imagerySource) => change((now) => changeSurvey(now, { imagerySource })),
   };

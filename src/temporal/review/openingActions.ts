@@ -7,7 +7,6 @@ import { temporalSurveyKey } from './surveyKey';
 import type { TemporalSurvey } from './surveyModel';
 import { closedSurvey, type KeptSurveys, type OpeningActions, type SurveySession } from './surveySession';
 import { loadTemporalSurvey } from './surveyStore';
-import { latestSurveyYear } from './surveyYears';
 import { keepOutline, loadOutline } from './unfinishedOutline';
 
 /** Opening a review on a property, and closing it. */
@@ -41,7 +40,6 @@ export function buildOpeningActions(
         feature: chosen,
         key,
         survey: opened,
-        activeYear: active?.year ?? latestSurveyYear(),
         activeObservationId: active?.id ?? '',
         reshapedId: unfinished?.reshapedId,
         saveState: stored ? 'saved' : 'idle',

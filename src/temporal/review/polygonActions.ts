@@ -60,10 +60,14 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
       if (!vector) return;
       const [outer = []] = vector.rings;
       ground.replace(dropClosingPosition(outer).map(([lon, lat]) => ({ lat, lon })));
-      const { classe: activeClass, year: activeYear } = vector;
-      const activeObservationId = vector.observationId ?? latest().activeObservationId;
-      const shown = { activeClass, activeYear, activeObservationId, isFormOpen: false, told: undefined };
-      update((now) => ({ ...now, ...shown, reshapedId: id }));
+      update((now) => ({
+        ...now,
+        activeClass: vector.classe,
+        activeObservationId: vector.observationId ?? now.activeObservationId,
+        reshapedId: id,
+        isFormOpen: false,
+        told: undefined,
+      }));
     },
     importFile: (file) => importPolygons(session, file),
   };

@@ -55,6 +55,7 @@ export interface SurveyState {
   owner: string | null;
   /** Milliseconds since 1970. Taps right after the opening are ignored: they are the second half of a double tap. */
   openedAt: number;
+  /** That of the active observation; without one, the year that the next one will have. */
   activeYear: number;
   activeClass: TemporalClass;
   activeObservationId: string;
@@ -89,6 +90,18 @@ export const closedSurvey = (): SurveyState => ({
   busyRoles: {},
   isFormOpen: false,
 });
+
+export const findActiveObservation = ({
+  survey,
+  activeObservationId,
+}: Pick<SurveyState, 'survey' | 'activeObservationId'>): TemporalObservation | undefined =>
+  survey.observations.find(({ id }) => id === activeObservationId);
+
+/** The state with the year of its active observation, which another window may have changed as well. */
+export function withActiveYear(state: SurveyState): SurveyState {
+  const { year = state.activeYear } = findActiveObservation(state) ?? {};
+  return year === state.activeYear ? state : { ...state, activeYear: year };
+}
 
 /** Opening and closing a review. */
 export interface OpeningActions {

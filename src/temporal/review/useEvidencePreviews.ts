@@ -2,15 +2,13 @@ import { useEffect, useEffectEvent } from 'react';
 import { tellFailure } from '../../platform/failureText';
 import { evidenceStoreRole } from './evidenceStore';
 import { type EditedRole, editedRoles, sceneOfRole, type TemporalObservation } from './surveyModel';
-import { noPreviews, type SurveySession, type SurveyState } from './surveySession';
+import { findActiveObservation, noPreviews, type SurveySession, type SurveyState } from './surveySession';
 import { getEvidenceDataUrl } from './verifiedEvidence';
 
 /** Loads the pictures of the active observation, if this device has them. */
-export function useEvidencePreviews(
-  { key: surveyKey, survey, activeObservationId }: SurveyState,
-  update: SurveySession['update'],
-): void {
-  const observation = survey.observations.find(({ id }) => id === activeObservationId);
+export function useEvidencePreviews(state: SurveyState, update: SurveySession['update']): void {
+  const { key: surveyKey, activeObservationId } = state;
+  const observation = findActiveObservation(state);
   const attachments = editedRoles.map((role) => {
     const scene = sceneOfRole(observation, role);
     return [scene?.attachmentId, scene?.attachmentSavedAt].join();
