@@ -59,6 +59,16 @@ test.each([
     { name: 0, solution: 1 },
   ],
   [
+    'the solution beside a word of its own',
+    'Ponto;Solução;E;N',
+    [
+      ['A', 'Fixa'],
+      ['B', 'Fixa'],
+      ['C', 'refazer'],
+    ],
+    { name: 0, solution: 1 },
+  ],
+  [
     'kinds of boundaries',
     'Ponto;Tipo;E;N',
     [

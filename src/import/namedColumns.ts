@@ -17,6 +17,7 @@ import {
   mapRowToRawPoint,
   type PointColumns,
 } from './rawPoints';
+import { areMost } from './typicalValues';
 
 /** The columns of a list by their headings, corrected by what stands below them. */
 export function findNamedColumns(header: readonly string[], points: readonly string[][]): ListColumns {
@@ -100,7 +101,7 @@ function findSolutionColumn(
 ): Pick<PointColumns, 'solution'> {
   const { solution } = mapHeaderColumns(header).mapping;
   if (solution === undefined) return {};
-  if (cellsOf(solution, points).every((text) => namesSolution(text))) return { solution };
+  if (areMost(cellsOf(solution, points), (text) => namesSolution(text))) return { solution };
   const others = header.with(solution, '');
   return findSolutionColumn(others, points);
 }
