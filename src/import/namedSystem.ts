@@ -3,7 +3,7 @@ import { nameEpsgSystem } from '../core/epsgSystems';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
 import { removeAccents } from '../core/texts';
-import { isEasting, leastEasting, southernNorthing } from '../core/utmRanges';
+import { isEasting, southernNorthing } from '../core/utmRanges';
 import { zoneOfMeridian } from '../core/utmZones';
 
 export const brazilianZones = { first: 18, last: 25 };
@@ -93,7 +93,3 @@ export function guessSystem(ownText: string, { e, n }: PlaneVertex): SurveySyste
   const isNorthern = system.projection !== 'UTM' && isEasting(e) && n < southernNorthing;
   return isNorthern ? { ...system, zone: system.zone.replace('S', 'N'), hemisphere: 'N' } : system;
 }
-
-/** Whether a total station or a plan counts from a point of its own, which no zone can place. */
-export const isLocalGrid = (points: readonly PlaneVertex[]) =>
-  points.every(({ e }) => Math.abs(e) < leastEasting);

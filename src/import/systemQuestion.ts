@@ -1,5 +1,7 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { isRecord } from '../core/isRecord';
+import type { PlaneVertex } from '../core/ringGeometry';
+import { leastEasting } from '../core/utmRanges';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { userKey } from '../platform/userScope';
 import {
@@ -8,7 +10,7 @@ import {
   noCoordinateSystem,
 } from '../ui/CoordinateSystemFields';
 import { exchangeAxes } from './exchangeAxes';
-import { guessSystem, isLocalGrid } from './namedSystem';
+import { guessSystem } from './namedSystem';
 import type { ImportResult } from './results';
 
 /**
@@ -19,6 +21,9 @@ type SystemQuestion = 'system' | 'zone' | 'datum' | 'none';
 
 export const ownSystemText = ({ coordSystem, info }: ImportResult) =>
   coordSystem ?? info?.coordinateSystem ?? '';
+
+/** Whether a total station or a plan counts from a point of its own, which no zone can place. */
+const isLocalGrid = (points: readonly PlaneVertex[]) => points.every(({ e }) => Math.abs(e) < leastEasting);
 
 /** Points that count from a place of their own have no system. */
 export function isLocalSurvey(result: ImportResult): boolean {
