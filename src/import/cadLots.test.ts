@@ -95,6 +95,14 @@ test('chooses the label nearest to the middle, and leaves out heights, areas and
   ]);
 });
 
+test('takes lone numbers for those of lots, and several in each for those of points', () => {
+  const numbers = [text('02', 5, 5), text('01', 20, 5), text('7', 40, 5)];
+  const namesWith = (...others: CadText[]) =>
+    reconstructCadLots(drawing(row(10, 20, 30), [...numbers, ...others])).parcels.map(({ name }) => name);
+  expect(namesWith()).toEqual(['Lote 01', 'Lote 02', 'Lote 7']);
+  expect(namesWith(text('8', 18, 4), text('9', 42, 6))).toEqual([undefined, undefined, undefined]);
+});
+
 test('takes names for those of lots also where they reach a corner, or a house has one beside them', () => {
   const reaching = {
     ...text('João Silva 11', 1, 5),

@@ -1,5 +1,7 @@
 import { findBox, isPointInRing, type PlanePoint } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
+import { groupBy } from '../core/groupBy';
+import { isAtLeastHalf } from './cadMarkers';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './networkFaces';
 import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
@@ -9,25 +11,46 @@ export interface LabelledFace extends CadFace {
   label?: string;
 }
 
-/** Each text labels the smallest face around it; of several, the one nearest to the face's middle stays. */
+/** A text in the smallest face around it. */
+interface PlacedText {
+  face: CadFace;
+  label: string;
+  /** From the face's middle. */
+  distance: number;
+}
+
+/** Of several texts in a face the one nearest to its middle is the label. */
 export function labelFaces(faces: readonly CadFace[], texts: readonly CadText[]): LabelledFace[] {
   const corners = faces.flatMap(({ vertices, area }) => vertices.map(({ x, y }) => ({ x, y, area })));
   const smallestFirst = faces
     .map((face) => ({ face, box: findBox(face.vertices) }))
     .sort((a, b) => a.face.area - b.face.area);
-  const labelOf = new Map<CadFace, { label: string; distance: number }>();
-  for (const text of texts) {
-    const label = dropMeasures(text.content);
-    if (!isPlausibleLabel(label)) continue;
-    const face = smallestFirst.find(
-      ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
-    )?.face;
-    if (!face || namesCorner(text, face, corners)) continue;
-    const distance = distanceBetween(text, face.interior);
-    const other = labelOf.get(face);
-    if (!other || distance < other.distance) labelOf.set(face, { label, distance });
-  }
-  return faces.map((face) => ({ ...face, label: labelOf.get(face)?.label }));
+  const placeTexts = (isWanted: (label: string) => boolean) =>
+    texts.flatMap((text): PlacedText[] => {
+      const label = dropMeasures(text.content);
+      if (!isWanted(label)) return [];
+      const face = smallestFirst.find(
+        ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
+      )?.face;
+      if (!face || namesCorner(text, face, corners)) return [];
+      return [{ face, label, distance: distanceBetween(text, face.interior) }];
+    });
+  const nearestFirst = placeTexts(isPlausibleLabel).sort((a, b) => a.distance - b.distance);
+  // Of a face's several entries the last one stays.
+  const labelOf = new Map([
+    ...findLotNumbers(placeTexts(isBareNumber), faces.length),
+    ...nearestFirst.map(({ face, label }) => [face, label] as const).reverse(),
+  ]);
+  return faces.map((face) => ({ ...face, label: labelOf.get(face) }));
+}
+
+const isBareNumber = (text: string) => /^\d{1,3}$/.test(text);
+
+/** Points and heights are bare numbers, too: those of lots stand alone, each in its own, and in most of them. */
+function findLotNumbers(numbers: readonly PlacedText[], faceCount: number): [CadFace, string][] {
+  const lone = [...groupBy(numbers, ({ face }) => face).values()].filter(({ length }) => length === 1).flat();
+  if (lone.length < 2 || !isAtLeastHalf(lone.length, faceCount)) return [];
+  return lone.map(({ face, label }) => [face, `Lote ${label}`]);
 }
 
 const longestLabel = 48;
