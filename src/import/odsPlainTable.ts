@@ -17,6 +17,9 @@ const writeCell = (cell: OdsCell | undefined) =>
 const writeSheet = ({ rows }: OdsSheet) =>
   rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
 
+/** A sheet of notes says nothing about the others. */
+const hasColumns = ({ rows }: OdsSheet) => rows.some(({ cells }) => cells.filter(Boolean).length >= 2);
+
 /**
  * The tables of points under the names that lists have ("Ponto; Este; Norte; Cota"), each read as the same list in a
  * CSV. Where there are none, throws what keeps the first list from being read, if there is one.
@@ -27,15 +30,14 @@ export function readPlainTables(
   options: ImportOptions,
 ): ImportResult[] {
   let refusal: ImportParseError | undefined;
-  const tables = sheets.flatMap((sheet) => {
+  const tables = sheets.filter(hasColumns).flatMap((sheet) => {
     try {
       const result = csvImporter.parse(writeSheet(sheet), fileName, { ...options, separator: ';' });
       const isTable = result.points.length > 0 && result.rawHeaders;
       return isTable ? [{ ...result, detectedFormat: 'ods' as const, sourceSheet: sheet.name }] : [];
     } catch (error) {
       if (!(error instanceof ImportParseError)) throw error;
-      // An empty sheet says nothing about the others.
-      if (error.code === 'NO_POINTS_FOUND') refusal ??= error;
+      refusal ??= error;
       return [];
     }
   });
