@@ -541,3 +541,37 @@ test.each([
   const { warnings } = convertCadDrawing(drawing(parts), 'dxf');
   expect(warnings.some(({ message }) => message.includes('datum Aratu'))).toBe(isUnread);
 });
+
+test('lots with no more than a number are offered, the cells of a table beside a farm are not', () => {
+  const at = (places: Place[]) => places.map(([x, y]): Place => [300_000 + x, 7_500_000 + y]);
+  const write = (content: string, ...place: Place) => text(content, ...at([place])[0]!);
+  const cells = [0, 1, 2, 3].map((i): Place[] => [
+    [500 + 10 * i, 0],
+    [510 + 10 * i, 0],
+    [510 + 10 * i, 25],
+    [500 + 10 * i, 25],
+  ]);
+  const polylines = cells.map((cell) => polyline(true, ...at(cell)));
+  const texts = cells.map((_, i) => write(`0${4 - i}`, 505 + 10 * i, 12));
+  const sheet = polyline(
+    true,
+    ...at([
+      [400, -90],
+      [640, -90],
+      [640, 120],
+      [400, 120],
+    ]),
+  );
+  const lots = convertCadDrawing(drawing({ polylines: [...polylines, sheet], texts }), 'dxf');
+  expect(lots.cadParcelOptions?.map(({ name }) => name)).toEqual([
+    'Perímetro completo',
+    'Lote 01',
+    'Lote 02',
+    'Lote 03',
+    'Lote 04',
+  ]);
+  const property = polyline(true, ...at(farm));
+  expect(
+    convertCadDrawing(drawing({ polylines: [...polylines, property], texts }), 'dxf').points,
+  ).toHaveLength(5);
+});

@@ -11,7 +11,7 @@ import { markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { representativeShare } from './closedOutlines';
 import { isLotSized } from './compareAreas';
-import { isLotName, type LabelledFace, labelFaces } from './faceLabels';
+import { isLotName, type LabelledFace, labelFaces, labelNumberedFaces } from './faceLabels';
 import { type CadLotSkipReason, closeFaces } from './lineNetwork';
 import { describeCorners, restoreOwnCorners } from './lotCorners';
 import { isUpright, isUprightRing } from './uprightRings';
@@ -51,7 +51,8 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
   const tolerance = diagonal * snapShare;
   const { faces, nodeAt, skipReason } = closeFaces(drawing.polylines, tolerance);
   if (skipReason) return { parcels: [], skipReason };
-  const ground = dropSheetFaces(labelFaces(faces, drawing.texts), diagonal);
+  const { texts } = drawing;
+  const ground = labelNumberedFaces(dropSheetFaces(labelFaces(faces, texts), diagonal), texts);
   const lots = sortLots(keepLotSizedFaces(ground));
 
   const reach = { marker: diagonal * markerShare, height: tolerance * heightReachInSnaps };

@@ -12,8 +12,8 @@ export interface LabelledFace extends CadFace {
 }
 
 /** A text in the smallest face around it. */
-interface PlacedText {
-  face: CadFace;
+interface PlacedText<Face> {
+  face: Face;
   label: string;
   /** From the face's middle. */
   distance: number;
@@ -21,36 +21,57 @@ interface PlacedText {
 
 /** Of several texts in a face the one nearest to its middle is the label. */
 export function labelFaces(faces: readonly CadFace[], texts: readonly CadText[]): LabelledFace[] {
-  const corners = faces.flatMap(({ vertices, area }) => vertices.map(({ x, y }) => ({ x, y, area })));
-  const smallestFirst = faces
-    .map((face) => ({ face, box: findBox(face.vertices) }))
-    .sort((a, b) => a.face.area - b.face.area);
-  const placeTexts = (isWanted: (label: string) => boolean) =>
-    texts.flatMap((text): PlacedText[] => {
-      const label = dropMeasures(text.content);
-      if (!isWanted(label)) return [];
-      const face = smallestFirst.find(
-        ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
-      )?.face;
-      if (!face || namesCorner(text, face, corners)) return [];
-      return [{ face, label, distance: distanceBetween(text, face.interior) }];
-    });
-  const nearestFirst = placeTexts(isPlausibleLabel).sort((a, b) => a.distance - b.distance);
-  // Of a face's several entries the last one stays.
-  const labelOf = new Map([
-    ...findLotNumbers(placeTexts(isBareNumber), faces.length),
-    ...nearestFirst.map(({ face, label }) => [face, label] as const).reverse(),
-  ]);
-  return faces.map((face) => ({ ...face, label: labelOf.get(face) }));
+  const placed = groupBy(placeTexts(texts, isPlausibleLabel, faces), ({ face }) => face);
+  return faces.map((face) => {
+    const [first, ...others] = placed.get(face) ?? [];
+    const nearest = others.reduce(
+      (best, each) => (best && best.distance <= each.distance ? best : each),
+      first,
+    );
+    return { ...face, label: nearest?.label };
+  });
+}
+
+/**
+ * Labels lots of which the drawing has only the numbers. Points and heights are bare numbers, too: those of lots stand
+ * alone, each in its own, and in most of them.
+ */
+export function labelNumberedFaces(
+  faces: readonly LabelledFace[],
+  texts: readonly CadText[],
+): readonly LabelledFace[] {
+  const placed = groupBy(placeTexts(texts, isBareNumber, faces), ({ face }) => face);
+  const numbers = new Map(
+    [...placed].flatMap(([face, [first, second]]) => (first && !second ? [[face, first.label]] : [])),
+  );
+  if (numbers.size < 2 || !isAtLeastHalf(numbers.size, faces.length)) return faces;
+  return faces.map((face) => {
+    const number = numbers.get(face);
+    return face.label || !number ? face : { ...face, label: `Lote ${number}` };
+  });
 }
 
 const isBareNumber = (text: string) => /^\d{1,3}$/.test(text);
 
-/** Points and heights are bare numbers, too: those of lots stand alone, each in its own, and in most of them. */
-function findLotNumbers(numbers: readonly PlacedText[], faceCount: number): [CadFace, string][] {
-  const lone = [...groupBy(numbers, ({ face }) => face).values()].filter(({ length }) => length === 1).flat();
-  if (lone.length < 2 || !isAtLeastHalf(lone.length, faceCount)) return [];
-  return lone.map(({ face, label }) => [face, `Lote ${label}`]);
+/** The wanted texts that name an area. */
+function placeTexts<Face extends CadFace>(
+  texts: readonly CadText[],
+  isWanted: (label: string) => boolean,
+  faces: readonly Face[],
+): PlacedText<Face>[] {
+  const corners = faces.flatMap(({ vertices, area }) => vertices.map(({ x, y }) => ({ x, y, area })));
+  const smallestFirst = faces
+    .map((face) => ({ face, box: findBox(face.vertices) }))
+    .sort((a, b) => a.face.area - b.face.area);
+  return texts.flatMap((text) => {
+    const label = dropMeasures(text.content);
+    if (!isWanted(label)) return [];
+    const face = smallestFirst.find(
+      ({ face, box }) => text.y >= box.minY && text.y <= box.maxY && isPointInRing(text, face.vertices),
+    )?.face;
+    if (!face || namesCorner(text, face, corners)) return [];
+    return [{ face, label, distance: distanceBetween(text, face.interior) }];
+  });
 }
 
 const longestLabel = 48;
