@@ -30,6 +30,7 @@ export function nameVerticesFromTexts(
   return nameCornersByTexts(vertices, names, extentDiagonal(vertices) * textReachShare);
 }
 
+/** Each round only brings names nearer: this many bound the time. */
 const mostRounds = 20;
 
 /**

@@ -7,6 +7,7 @@ import { CadSnapGrid, type Segment, type SnapNode } from './snapGrid';
 
 export type CadLotSkipReason = 'too_many_segments' | 'degenerate_mesh' | 'no_faces';
 
+/** Beyond these the search would keep a phone busy for too long. */
 const cadMaxSegments = 4000;
 const cadMaxIntersections = 3000;
 const cadMaxNodedEdges = 12000;

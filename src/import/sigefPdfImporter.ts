@@ -1,4 +1,4 @@
-import { sidesOf } from '../core/geometry/ring';
+import { meanPoint, sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
 import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../core/utmCoordinates';
@@ -97,8 +97,8 @@ function buildParcelChoiceResult(parcels: readonly SigefPdfParcel[]): ImportResu
 
 function resolveUtmZone(rows: readonly SigefVertexRow[], { utmZone }: ImportOptions): string {
   if (utmZone === undefined) {
-    const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
-    return inferUtmZone(mean(rows.map(({ lon }) => lon)), mean(rows.map(({ lat }) => lat)));
+    const middle = meanPoint(rows.map(({ lon, lat }) => ({ x: lon, y: lat })));
+    return inferUtmZone(middle.x, middle.y);
   }
   const zone = parseZoneLabel(utmZone.trim());
   if (!zone) throw new ImportParseError('INVALID_NUMBER', `Zona UTM inválida: "${utmZone}".`);
