@@ -7,6 +7,7 @@ import { fitText } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
 import { tableLook } from '../print/tableLook';
 import {
+  fitToHeight,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -104,7 +105,12 @@ function placeFooter({ company, companyName, documentNumber }: MemorialCoverFact
   });
 }
 
+/** Between the property's place and the technician. */
+const tallestOwners = 80;
+
 function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
+  const label = 'Proprietário/Contratante: ';
+  const owners = formatTextOrDash(info.proprietario);
   return {
     stack: [
       {
@@ -120,11 +126,8 @@ function describeProperty(info: PropertyInfo, theme: PlanTheme): Content {
         margin: [0, 18.2, 0, 68],
       },
       {
-        text: [
-          { text: 'Proprietário/Contratante: ', color: theme.muted },
-          ...wrapRuns(formatTextOrDash(info.proprietario), { color: theme.ink, bold: true }),
-        ],
-        fontSize: 11,
+        text: [{ text: label, color: theme.muted }, ...wrapRuns(owners, { color: theme.ink, bold: true })],
+        fontSize: fitToHeight(label + owners, contentWidth, tallestOwners, { size: 11, bold: true }),
         margin: [0, 0, 0, 7.3],
       },
       {

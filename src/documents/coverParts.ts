@@ -3,6 +3,7 @@ import { formatTextOrDash } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { buildCompanyMonogram, findCompanyLogo } from '../print/companyIdentity';
+import { type TextFont, wrapText } from '../print/measureText';
 
 export interface MemorialCoverFacts {
   companyName: string;
@@ -17,6 +18,17 @@ export function serviceText(info: PropertyInfo): string {
 
 export function placeAndDate(info: PropertyInfo): string {
   return `${formatTextOrDash(info.localLaudo)}, ${formatTextOrDash(info.dataLaudo)}`;
+}
+
+/** Of printed lines, as a share of their letters' size. */
+const lineHeight = 1.33;
+
+/** The size at which a text takes no more than this height: a farm's heirs can be two dozen owners. */
+export function fitToHeight(text: string, width: number, height: number, font: TextFont): number {
+  let { size } = font;
+  while (size > 4 && wrapText(text, width, { ...font, size }).length * size * lineHeight > height)
+    size *= 0.96;
+  return size;
 }
 
 /** Content at a fixed place of the page. */

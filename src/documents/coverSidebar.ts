@@ -8,6 +8,7 @@ import type { PlanTheme } from '../print/planThemes';
 import { tableLook } from '../print/tableLook';
 import { describeTechnician } from '../print/technicianTexts';
 import {
+  fitToHeight,
   type MemorialCoverFacts,
   placeAndDate,
   placed,
@@ -122,6 +123,7 @@ function describeService(facts: MemorialCoverFacts, theme: PlanTheme): Content {
 
 const panel = {
   height: 250,
+  tallestOwners: 160,
   border: 0.8,
   /** The coloured bar down the left edge. */
   bar: 5,
@@ -137,6 +139,8 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
       { text: wrapLongWords(value), color: theme.ink, fontSize: 10, margin: [0, 1, 0, 6] },
     ],
   });
+  const textWidth = width - bar - padding.left - padding.right - border;
+  const owners = formatTextOrDash(info.proprietario);
   const person = { color: theme.ink, bold: true, fontSize: 12 };
   const content: Content = {
     stack: [
@@ -156,7 +160,12 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
         columnGap: 8,
       },
       { text: 'PROPRIETÁRIO/CONTRATANTE', ...label },
-      { text: formatTextOrDash(info.proprietario), ...person, margin: [0, 0, 0, 6] },
+      {
+        text: owners,
+        ...person,
+        fontSize: fitToHeight(owners, textWidth, panel.tallestOwners, { size: person.fontSize, bold: true }),
+        margin: [0, 0, 0, 6],
+      },
       { text: 'RESPONSÁVEL TÉCNICO', ...label },
       { text: formatTextOrDash(info.tecnico), ...person },
       { text: describeTechnician(info.tecnico, info.tituloTecnico).title, color: theme.muted, fontSize: 8.5 },
@@ -164,7 +173,7 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
   };
   return {
     table: {
-      widths: [width - bar - padding.left - padding.right - border],
+      widths: [textWidth],
       heights: [height - 2 * border - padding.top - padding.bottom],
       body: [[content]],
     },

@@ -90,6 +90,18 @@ test.each<[PlanThemeKey, number]>([
   }
 });
 
+test.each<PlanThemeKey>(['A', 'B', 'C'])(
+  'the cover of theme %s has room for two dozen heirs',
+  async (theme) => {
+    const heirs = Array.from({ length: 24 }, (_, i) => `José Antônio da Silva Pereira ${i + 1}`);
+    const info = { ...longPropertyInfo, proprietario: heirs.join(', ') };
+    const [cover, next] = await print(buildTestModel(4), { info, company: fullCompanyInfo, theme });
+    expect(findTextFaults(cover!)).toEqual([]);
+    expect(dropBlanks(cover!.text)).toContain(dropBlanks(info.tecnico));
+    expect(next!.text).toContain('Resumo Técnico');
+  },
+);
+
 test.each([
   [14, [14]],
   [15, [8, 7]],
