@@ -2,7 +2,7 @@ import { formatSheetDms } from '../core/formatAngle';
 import { boxOfPlaces } from '../core/lonLatBox';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
-import { isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import { listGridTicks } from './planScale';
@@ -48,7 +48,7 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   ]);
   const crossings = parallels
     .flatMap((parallel) => meridians.map((meridian) => fit.geoToSheet(parallel.degrees, meridian.degrees)))
-    .filter(isClearOfEdges);
+    .filter((crossing) => isWithin(boxAround(crossing, 2, 2), drawingBox));
   const colors = lineColors[backdrop];
   return {
     lines: [
@@ -84,11 +84,6 @@ function listGridLines(
     const [from, to] = placeEnds(degrees);
     return { degrees, from, to };
   });
-}
-
-function isClearOfEdges({ x, y }: PagePoint): boolean {
-  const { x0: left, y0: top, x1: right, y1: bottom } = drawingBox;
-  return x >= left + 2 && x <= right - 2 && y >= top + 2 && y <= bottom - 2;
 }
 
 /** Marks where two lines meet. */

@@ -98,7 +98,9 @@ function placeLength(
   const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
   // Beside the middle the name of a narrow lot is in the way.
   const shift = Math.min(length / 4, measureRoom(size) / 2);
-  const rotationDeg = measureTextSlantDeg(start, end);
+  // Seen from the upper end all upright lengths read in one direction, whichever way their lots run.
+  const [upper, lower] = start.y < end.y ? [start, end] : [end, start];
+  const rotationDeg = measureTextSlantDeg(upper, lower);
   return [0, -shift, shift]
     .flatMap((forward) =>
       [gap, -gap].map((aside) => ({
