@@ -5,7 +5,7 @@ import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
-import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
+import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateTable';
 import { renderClassicLocation } from './planClassicLocation';
 import { classicPlanColors as colors } from './planColors';
 import { classicPlanAreas } from './planLayout';

@@ -6,7 +6,7 @@ import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
-import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateColumns';
+import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateTable';
 import { premiumPlanAreas } from './planLayout';
 import { renderLocationInset } from './planPremiumLocation';
 import type { PlanSheetContext } from './planSheetContext';
