@@ -76,26 +76,33 @@ function listIdentification(info: PropertyInfo, coordinateSystem: string): Field
 
 const fieldWidth = 79;
 const fieldLefts = [left, left + fieldWidth + 10];
-/** Of a row whose values take one line, or two. */
-const fieldRowHeights = { usual: 12, tall: 13.5 };
+const valueLineHeight = 3.5;
+const leastRowHeight = 12;
+/** Enough for two dozen heirs; a longer text gets smaller. */
+const mostValueLines = 16;
 
 /** Two fields a row. */
 export function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
   drawHeading(pen, 'Identificação do Imóvel');
   for (const row of splitEvery(listIdentification(info, coordinateSystem), fieldLefts.length)) {
-    pen.makeRoom(fieldRowHeights.usual);
+    pen.makeRoom(leastRowHeight);
     const lineCounts = row.map((field, i) => drawField(pen, field, fieldLefts[i]!));
-    pen.y += Math.max(...lineCounts) > 1 ? fieldRowHeights.tall : fieldRowHeights.usual;
+    pen.y += Math.max(leastRowHeight, 6.5 + valueLineHeight * Math.max(...lineCounts));
   }
 }
 
 /** A label over its value; answers how many lines the value takes. */
 function drawField(pen: PaperPen, [label, value]: Field, x: number): number {
-  const { lines, size } = fitText(formatTextOrDash(value), mmToPoints(fieldWidth), { size: 9 }, 2);
+  const { lines, size } = fitText(
+    formatTextOrDash(value),
+    mmToPoints(fieldWidth),
+    { size: 9 },
+    mostValueLines,
+  );
   pen.draw({ kind: 'text', text: label, x, y: pen.y, size: 9, bold: true, color: grey });
-  const [valueDrop, lineHeight] = [4.3, 3.5];
+  const firstY = pen.y + 4.3;
   lines.forEach((text, line) => {
-    pen.draw({ kind: 'text', text, x, y: pen.y + valueDrop + line * lineHeight, size, color: navy });
+    pen.draw({ kind: 'text', text, x, y: firstY + line * valueLineHeight, size, color: navy });
   });
   return lines.length;
 }

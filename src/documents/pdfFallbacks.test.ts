@@ -94,6 +94,17 @@ test('a plan that nobody answers for yet carries no stored signature', () => {
   vi.unstubAllGlobals();
 });
 
+test('two dozen heirs can be read on the plain memorial', () => {
+  const heirs = Array.from({ length: 24 }, (_, i) => `José Antônio da Silva Pereira ${i + 1}`);
+  const info = { ...testPropertyInfo, proprietario: heirs.join(', ') };
+  const [page] = layoutPlainMemorial(model, info, testCoordinateSystem, '');
+  const texts = page!.filter((item) => item.kind === 'text');
+  const lines = texts.filter(({ text }) => text.includes('José'));
+  expect(lines.map(({ text }) => text).join(' ')).toBe(info.proprietario);
+  expect(Math.min(...lines.map(({ size }) => size))).toBe(9);
+  expect(texts.find(({ text }) => text === 'CPF/CNPJ')!.y).toBeGreaterThan(lines.at(-1)!.y + 3);
+});
+
 const nothingMeasured = { solution: '', pdop: 0, hrms: 0, vrms: 0 };
 
 test('no page of the plain SIGEF memorial parts the signature from its title', () => {
