@@ -46,6 +46,8 @@ test.each([
   ['Ponto;σE;σN;σH;E;N;H', { name: 0, sigmaE: 1, sigmaN: 2, vrms: 3, e: 4, n: 5, h: 6 }],
   ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
+  ['Ponto;E;Desvio;N;Desvio;H;Desvio', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
+  ['Ponto;E;N;H;Precisão', { name: 0, e: 1, n: 2, h: 3 }],
   [
     'Ponto;E;N;Desvio padrão E;Desvio padrão N;Prec. H',
     { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5 },

@@ -25,8 +25,8 @@ export const findPrecisions: ColumnRule = (headings, coordinates) => {
   const precisions = headings.flatMap((heading, column) => {
     if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
     // "Este 95% Norte 95%": each belongs to the coordinate before it.
-    const isBare = /^\d+$/.test(heading);
-    const subject = isBare ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
+    const isRepeated = headings.indexOf(heading) !== headings.lastIndexOf(heading);
+    const subject = isRepeated ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
     const fields = precisionFields.flatMap(([field, words]) => (words.test(subject) ? field : []));
     return { column, subject, fields };
   });
