@@ -70,6 +70,15 @@ test('takes the rules around a printed table for no lost points', () => {
   expect(codes(warnings)).not.toContain('INCOMPLETE_FILE');
 });
 
+test('reads a headerless local grid without the zeros that spreadsheets drop', () => {
+  const { points } = read('E1,1000,2000,100\nE2,1050.123,2000,100.2\nE3,1050.123,2100.456,100.5\n');
+  expect(points.map(({ e, n }) => [e, n])).toEqual([
+    [1000, 2000],
+    [1050.123, 2000],
+    [1050.123, 2100.456],
+  ]);
+});
+
 test('converts headerless geographic lines and says so', () => {
   const { points, warnings, coordSystem } = read('1 -15.78 -47.93 1100\n2 -15.79 -47.94 1101\n');
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');

@@ -46,7 +46,8 @@ export function guessColumnLayout(rows: readonly string[][]): PointColumns {
     .map((cells) => cells.map(toDecimalText));
   const isPlaced = (cells: readonly string[]) =>
     isClearlyPlaced(ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n })));
-  if (h === undefined || !areMost(points, isPlaced)) return {};
+  const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
+  if (h === undefined || mayBeCodes(e) || mayBeCodes(n) || !areMost(points, isPlaced)) return {};
   const columns = fitToNumbers({ name: 0, e, n, h, code: h === n + 1 ? h + 1 : n + 1 }, points);
   const isBeyond = (cells: readonly string[]) => isBeyondBrazil(mapRowToRawPoint(cells, columns));
   return areMost(points, isBeyond) ? { ...columns, e: columns.n, n: columns.e } : columns;
@@ -54,13 +55,14 @@ export function guessColumnLayout(rows: readonly string[][]): PointColumns {
 
 const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
-/** Whether these are a point's name and coordinates, and neither code and coordinate nor coordinates and height. */
+const isShortNumber = (value: RawValue) => !isDecimal(value) && sizeOf(value) < leastEasting;
+
+/** Whether these are a point's name and coordinates, and not its coordinates and height. */
 function isClearlyPlaced({ name, e, n }: RawPoint): boolean {
-  const isLong = (value: RawValue) => sizeOf(value) >= leastEasting;
-  const beginsEarlier = /^-?\d+[.,]\d/.test(String(name)) || (isLong(name) && isLong(e));
-  if (beginsEarlier && sizeOf(n) < aboveAnyHeight) return false;
-  // Short whole numbers may be codes.
-  return [e, n].every((value) => isDecimal(value) || isLong(value)) && !isImpossiblePlace({ e, n });
+  const beginsEarlier =
+    /^-?\d+[.,]\d/.test(String(name)) || [name, e].every((value) => sizeOf(value) >= leastEasting);
+  const isShifted = beginsEarlier && sizeOf(n) < aboveAnyHeight;
+  return !isShifted && !isImpossiblePlace({ e, n });
 }
 
 /** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
