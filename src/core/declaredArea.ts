@@ -18,9 +18,7 @@ export function readDeclaredArea(typed: string, measuredM2: number): DeclaredAre
   const [, written, typedUnit] = typedArea.exec(typed) ?? [];
   const number = parseTypedNumber(written ?? '');
   if (!written || Number.isNaN(number)) return undefined;
-  // A mark that stands there twice groups thousands.
-  const decimals = /^[^.]*\.(\d+)$|^[^,]*,(\d+)$/.exec(written)?.slice(1).join('').length ?? 0;
-  const readings = [{ number, decimals }];
+  const readings = [{ number, decimals: countDecimals(written) }];
   if (/^\d{1,3}[.,]\d{3}$/.test(written)) readings.push({ number: Math.round(1000 * number), decimals: 0 });
   const distance = ({ squareMetres }: DeclaredArea) => Math.abs(Math.log(squareMetres / measuredM2));
   return (typedUnit ? [typedUnit] : ['m²', 'ha'])
@@ -31,6 +29,12 @@ export function readDeclaredArea(typed: string, measuredM2: number): DeclaredAre
       })),
     )
     .reduce((nearest, area) => (distance(area) < distance(nearest) ? area : nearest));
+}
+
+/** The digits behind the last mark, unless it stands there twice and groups thousands. */
+function countDecimals(written: string): number {
+  const [, mark, digits] = /([.,])(\d+)$/.exec(written) ?? [];
+  return mark && digits && written.split(mark).length === 2 ? digits.length : 0;
 }
 
 /** How every document prints the declared area; what is no number stays as typed. */
