@@ -1,7 +1,8 @@
+import { formatDecimal } from './format';
 import type { ManualVertex } from './manualSurvey';
 import type { PlaneVertex } from './ringGeometry';
 import { parseGroupedNumber, parseTypedNumber } from './typedNumber';
-import { isEasting, isNorthing, southernNorthing } from './utmRanges';
+import { greatestEasting, isEasting, isNorthing, leastEasting, southernNorthing } from './utmRanges';
 
 /** A comma with more than four digits after it separates two coordinates. */
 const ungroupedNumber = /^[+-]?\d+(?:\.\d+|,\d{1,4})?$/;
@@ -41,7 +42,7 @@ export function readTypedVertex(eastText: string, northText: string): PlaneVerte
   if (isEasting(n) && isNorthing(e)) return 'E e N parecem trocados.';
   return isEasting(e)
     ? 'N não é uma coordenada UTM: vai de 0 a 10.000.000 m.'
-    : 'E não é uma coordenada UTM: vai de 100.000 a 900.000 m.';
+    : `E não é uma coordenada UTM: vai de ${formatDecimal(leastEasting, 0)} a ${formatDecimal(greatestEasting, 0)} m.`;
 }
 
 /**
