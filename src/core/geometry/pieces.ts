@@ -4,7 +4,8 @@ import type { LonLatBox } from '../webMercator';
 import { areApart, clipConvex, hasGround, subtractPolygon } from './convexPieces';
 import type { LocalPlane } from './localPlane';
 import { indexPieces, listMeeting, type PieceIndex } from './pieceIndex';
-import { decomposeTrapezoids, type Piece, piecesAreaM2, planeAbout, polygonBbox } from './trapezoids';
+import { polygonBbox } from './polygonRings';
+import { decomposeTrapezoids, type Piece, piecesAreaM2, planeAbout } from './trapezoids';
 
 /**
  * How much of a polygon lies within a property, and what is left of one after taking away another: polygons are cut

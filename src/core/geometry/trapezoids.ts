@@ -1,9 +1,9 @@
 import { squareMetresPerHectare } from '../format';
 import { isFinitePosition } from '../isFinitePosition';
-import { boxOfRings } from '../lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../publicFeature';
 import type { LonLatBox } from '../webMercator';
 import { type LocalPlane, localProjection } from './localPlane';
+import { polygonBbox, polygonRings } from './polygonRings';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';
 
 /** Polygons cut into convex pieces, in which areas and clipping are plain arithmetic. */
@@ -13,26 +13,6 @@ export type Piece = readonly PlanePoint[];
 
 /** Slabs thinner than this (metres) and trapezoids smaller (square metres) are noise of the arithmetic. */
 const clipEpsilon = 1e-6;
-
-/** Every ring of every part, outer ones and holes alike. */
-export function polygonRings(geometry: FeatureGeometry | null | undefined): LonLatRing[] {
-  return geometryPolygons(geometry)
-    .flat()
-    .filter((ring) => Array.isArray(ring) && ring.length >= 3);
-}
-
-/** The same as `listPolygons` for what was stored or received, and may be no polygon: then none. */
-export function geometryPolygons(geometry: FeatureGeometry | null | undefined): LonLatRing[][] {
-  if (!Array.isArray(geometry?.coordinates)) return [];
-  if (geometry.type === 'Polygon') return [geometry.coordinates];
-  return geometry.type === 'MultiPolygon' ? geometry.coordinates : [];
-}
-
-/** The box of all positions that are numbers. */
-export function polygonBbox(geometry: FeatureGeometry | null | undefined): LonLatBox | null {
-  const box = boxOfRings(polygonRings(geometry).map((ring) => ring.filter(isFinitePosition)));
-  return box[0] <= box[2] ? box : null;
-}
 
 interface PlaneEdge {
   x0: number;

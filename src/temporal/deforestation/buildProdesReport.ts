@@ -1,4 +1,4 @@
-import { polygonBbox } from '../../core/geometry/trapezoids';
+import { polygonBbox } from '../../core/geometry/polygonRings';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';

@@ -1,5 +1,6 @@
 import { buildClipIndex, clipToIndex, piecesToLonLatRings } from '../../core/geometry/pieces';
-import { polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
+import { polygonRings } from '../../core/geometry/polygonRings';
+import { squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';

@@ -1,5 +1,6 @@
 import { type ClipIndex, clipToIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
-import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
+import { polygonRings } from '../../core/geometry/polygonRings';
+import { piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { LonLatRing } from '../../core/publicFeature';
 import { readStatedHectares } from '../../registries/statedArea';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';

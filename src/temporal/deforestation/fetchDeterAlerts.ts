@@ -1,5 +1,5 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { polygonBbox } from '../../core/geometry/trapezoids';
+import { polygonBbox } from '../../core/geometry/polygonRings';
 import { isRecord } from '../../core/isRecord';
 import { bboxesIntersect } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';

@@ -1,5 +1,6 @@
 import { buildClipIndex, makeDisjoint, piecesToLonLatRings } from '../../core/geometry/pieces';
-import { piecesAreaM2, polygonRings, squareMetresToHectares } from '../../core/geometry/trapezoids';
+import { polygonRings } from '../../core/geometry/polygonRings';
+import { piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import {

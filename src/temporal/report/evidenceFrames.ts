@@ -1,4 +1,4 @@
-import { geometryPolygons } from '../../core/geometry/trapezoids';
+import { geometryPolygons } from '../../core/geometry/polygonRings';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';

@@ -1,6 +1,6 @@
 import { ClipPath, Defs, G, Line, Path, Svg, Text, View } from '@react-pdf/renderer';
+import { geometryPolygons } from '../../core/geometry/polygonRings';
 import { signedRingArea } from '../../core/geometry/ring';
-import { geometryPolygons } from '../../core/geometry/trapezoids';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';

@@ -1,4 +1,4 @@
-import { geometryPolygons } from '../../core/geometry/trapezoids';
+import { geometryPolygons } from '../../core/geometry/polygonRings';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';

@@ -1,5 +1,5 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
-import { polygonRings } from '../../core/geometry/trapezoids';
+import { polygonRings } from '../../core/geometry/polygonRings';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry } from '../../core/publicFeature';
