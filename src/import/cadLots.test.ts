@@ -100,6 +100,7 @@ test('takes lone numbers for those of lots, and several in each for those of poi
   const namesWith = (...others: CadText[]) =>
     reconstructCadLots(drawing(row(10, 20, 30), [...numbers, ...others])).parcels.map(({ name }) => name);
   expect(namesWith()).toEqual(['Lote 01', 'Lote 02', 'Lote 7']);
+  expect(namesWith(text('LOTE', 5, 6), text('Ana Lima', 20, 6))).toEqual(['Ana Lima', 'LOTE 02', 'Lote 7']);
   expect(namesWith(text('8', 18, 4), text('9', 42, 6))).toEqual([undefined, undefined, undefined]);
 });
 

@@ -33,8 +33,8 @@ export function labelFaces(faces: readonly CadFace[], texts: readonly CadText[])
 }
 
 /**
- * Labels lots of which the drawing has only the numbers. Points and heights are bare numbers, too: those of lots stand
- * alone, each in its own, and in most of them.
+ * Labels lots whose number stands by itself, or below the word "Lote". Points and heights are bare numbers, too: those
+ * of lots stand alone, each in its own, and in most of them.
  */
 export function labelNumberedFaces(
   faces: readonly LabelledFace[],
@@ -46,8 +46,9 @@ export function labelNumberedFaces(
   );
   if (numbers.size < 2 || !isAtLeastHalf(numbers.size, faces.length)) return faces;
   return faces.map((face) => {
+    const { label = 'Lote' } = face;
     const number = numbers.get(face);
-    return face.label || !number ? face : { ...face, label: `Lote ${number}` };
+    return number && /^(?:lote|lt)\W*$/i.test(label) ? { ...face, label: `${label} ${number}` } : face;
   });
 }
 
