@@ -1,4 +1,5 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
+import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
 import type { MemorialModel } from '../core/records';
 import { isOnGlobe } from '../core/utmRanges';
@@ -69,7 +70,7 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
   const scaleBar = chooseScaleBar(extent, pointsPerMetre);
   const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
   const grid = isOnGlobe(model) ? 'quadrícula (UTM)' : 'quadrícula local';
-  const caption = `Escala aprox. 1:${denominator}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de ${grid}`;
+  const caption = `Escala aprox. 1:${formatDecimal(denominator, 0)}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de ${grid}`;
   const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
   return [
     {

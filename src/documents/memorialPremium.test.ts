@@ -151,8 +151,8 @@ test('a letterhead takes the place of the header band on every page but the cove
 });
 
 test.each([
-  [200, 100, 'Escala aprox. 1:3550 · barra = 50 m'],
-  [12, 1800, 'Escala aprox. 1:38100 · barra = 500 m'],
+  [200, 100, 'Escala aprox. 1:3.550 · barra = 50 m'],
+  [12, 1800, 'Escala aprox. 1:38.100 · barra = 500 m'],
 ])('the sketch of %d × %d m states the scale it is drawn in', async (width, height, scale) => {
   const corners = [
     [0, 0],
