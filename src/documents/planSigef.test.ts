@@ -8,9 +8,10 @@ import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { boxOfPoints, overlaps } from './labelBoxes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
-import { fitToSheet } from './sheetFit';
-import { choosePanelMode } from './sigefPanelPlace';
-import { buildPlanSheetVertexRows } from './sigefVertexRows';
+import { drawingBox, fitToSheet } from './sheetFit';
+import { renderCoordinatePanel } from './sigefCoordinatePanel';
+import { choosePanelMode, placeCoordinatePanel } from './sigefPanelPlace';
+import { buildPlanSheetVertexRows, describeFigures } from './sigefVertexRows';
 import {
   buildTestCapture,
   buildTestModel,
@@ -175,6 +176,25 @@ describe('SIGEF plan sheet', () => {
     [50, 20, 139, undefined],
   ])('shows %d vertices in a panel of %d rows and %d units as %s', (count, capacity, width, mode) => {
     expect(choosePanelMode(count, capacity, width, 40 + capacity * 9.5 + 40)).toBe(mode);
+  });
+
+  it.each([145, 155, 200, 340])('covers no text of a panel in a corner %d units wide', (width) => {
+    const row = buildPlanSheetVertexRows(buildTestModel(3), testCoordinateSystem)[0]!;
+    const content = {
+      rows: Array(50).fill(row),
+      figures: describeFigures(buildTestModel(50)),
+      sheetCount: 3,
+    };
+    for (let height = 50; height < 200; height += 5) {
+      const { x0, y0 } = drawingBox;
+      const others = [
+        { ...drawingBox, x0: x0 + width + 16 },
+        { ...drawingBox, y0: y0 + height + 16 },
+      ];
+      const panel = placeCoordinatePanel(50, [], others);
+      const svg = panel ? renderCoordinatePanel(panel, content, 'paper') : '';
+      expect(listCollisions(readSheet(svg))).toEqual([]);
+    }
   });
 
   it('moves the table to further sheets where the panel has no room for it', () => {

@@ -23,9 +23,6 @@ const shadowOpacity: Record<Backdrop, number> = { paper: 0.15, picture: 0.26 };
 const inset = 8;
 /** In the title's line, for the number of vertices. */
 const countRoom = 28;
-/** Where figures stand in the place of a table. */
-const firstFigure = 16;
-const figurePitch = 13;
 
 /** The coordinates of the vertices, or as much of them as the panel has room for. */
 export function renderCoordinatePanel(
@@ -95,6 +92,10 @@ function pickLines(content: PanelContent, lineCount: number): TableLine[] {
   ];
 }
 
+/** Where figures stand in the place of a table. */
+const figureBaseline = (bodyTop: number, line: number) =>
+  bodyTop + panelMeasures.firstFigure + panelMeasures.figure * line;
+
 const summaryCaption = { size: 6, fill: palette.soft };
 
 function renderSummary(vertexCount: number, figures: SheetFigures, { x, y, width }: SheetArea): string {
@@ -109,7 +110,7 @@ function renderSummary(vertexCount: number, figures: SheetFigures, { x, y, width
   const captionStyle = { ...summaryCaption, bold: true };
   return lines
     .map(([caption, value], i) => {
-      const baseline = y + firstFigure + figurePitch * i;
+      const baseline = figureBaseline(y, i);
       const valueWidth = clampValue(width - 3 * inset - measureText(caption, captionStyle), 40, width);
       return (
         renderText(x + inset, baseline, caption, captionStyle) +
@@ -131,8 +132,8 @@ function renderShortSummary(
   const countStyle = { size: 7, bold: true, fill: palette.ink };
   const textWidth = width - 2 * inset;
   return [
-    renderText(x + inset, y + firstFigure, `${vertexCount} vértices`, countStyle),
-    renderTextWithin(x + inset, y + firstFigure + figurePitch, `Área ${area}`, textWidth, summaryCaption),
-    renderTextWithin(x + inset, y + 40, `Perím. ${perimeter}`, textWidth, summaryCaption),
+    renderText(x + inset, figureBaseline(y, 0), `${vertexCount} vértices`, countStyle),
+    renderTextWithin(x + inset, figureBaseline(y, 1), `Área ${area}`, textWidth, summaryCaption),
+    renderTextWithin(x + inset, figureBaseline(y, 2), `Perím. ${perimeter}`, textWidth, summaryCaption),
   ].join('');
 }

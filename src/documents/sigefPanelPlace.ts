@@ -13,16 +13,22 @@ export type CoordinatePanel = { box: LabelBox } & (
 );
 
 /** From top to bottom: a title, the table's head and rows or some figures, a note. */
-export const panelMeasures = { header: 16, tableHead: 13, row: 9.5, footer: 13 };
+export const panelMeasures = { header: 16, tableHead: 13, row: 9.5, firstFigure: 16, figure: 13, footer: 13 };
 /** Between the last row and the note. */
 const belowBody = 4;
-/** Of the figures that stand in the place of a table. */
-const figureHeights = { summary: 86, mini: 46 };
+
+/** Lines with figures, in the place of a table. Letters reach a little below the last baseline. */
+function measureFigures(count: number): number {
+  return panelMeasures.firstFigure + (count - 1) * panelMeasures.figure + 2;
+}
+
+const figureHeights = { summary: measureFigures(6), mini: measureFigures(3) };
+const aroundBody = panelMeasures.header + panelMeasures.footer;
 /** What a panel needs beside its rows, counted sparingly: its box is measured anew once its content is known. */
 const besideRows = 40;
 
 const largest = { width: 338, height: 430 };
-const smallest = { width: 140, height: 56 };
+const smallest = { width: 140, height: aroundBody + figureHeights.mini };
 const sizeStep = 6;
 /** From the drawing's edges. */
 const cornerGap = 12;
@@ -67,8 +73,7 @@ export function placeCoordinatePanel(
   const mode = choosePanelMode(rowCount, capacity, width, height);
   if (!mode) return undefined;
   const lineCount = rowCount <= capacity ? rowCount : 2 * Math.ceil(capacity / 2) - 1;
-  const contentHeight =
-    panelMeasures.header + measureBody(mode, lineCount) + panelMeasures.footer + belowBody;
+  const contentHeight = aroundBody + measureBody(mode, lineCount) + belowBody;
   const box = boxInCorner(corner, { width, height: Math.min(height, contentHeight) });
   return mode === 'compact' ? { mode, box, lineCount } : { mode, box };
 }
@@ -77,7 +82,7 @@ export function placeCoordinatePanel(
 const leastRoom = {
   full: { width: 315 },
   compact: { width: 168, rows: 6 },
-  summary: { width: 150, height: 108 },
+  summary: { width: 150, height: aroundBody + figureHeights.summary },
   mini: smallest,
 };
 
@@ -110,8 +115,8 @@ function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): L
 function findLargestSize(isFree: (size: PanelSize) => boolean): PanelSize | undefined {
   let { width, height } = largest;
   while (!isFree({ width, height })) {
-    const mayNarrow = width > smallest.width;
-    const mayLower = height > smallest.height;
+    const mayNarrow = width - sizeStep >= smallest.width;
+    const mayLower = height - sizeStep >= smallest.height;
     if (!mayNarrow && !mayLower) return undefined;
     if (mayNarrow && (width >= height || !mayLower)) width -= sizeStep;
     else height -= sizeStep;
