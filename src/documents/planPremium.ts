@@ -5,6 +5,7 @@ import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { describeSheetProjection } from '../print/projectionFacts';
 import { pickReportImages } from '../print/reportFacts';
 import { numberMainSheet, renderCoordinateAppendix } from './coordinateAppendix';
+import { white } from './planColors';
 import { planPage, planPageHeight, planPageWidth } from './planLayout';
 import { renderPremiumDrawing } from './planPremiumDrawing';
 import { fitPremiumPlan } from './planPremiumFit';
@@ -69,7 +70,7 @@ export function renderPremiumPlanSvg(
   const sheetNumber = options.folha ?? numberMainSheet(polygon, hasAppendix(polygon));
   const { assinaturaDataUrl, carimboDataUrl } = pickReportImages(companyInfo, options);
   return renderSheetSvg(planPageWidth, planPageHeight, [
-    renderArea(planPage, { fill: '#ffffff' }),
+    renderArea(planPage, { fill: white }),
     renderArea(insetArea(planPage, 5), { stroke: theme.primary, strokeWidth: 1.6 }),
     renderArea(insetArea(planPage, 9), { stroke: theme.primary, strokeWidth: 0.5 }),
     renderPremiumHeader(context, fit.denominator, sheetNumber),

@@ -3,6 +3,7 @@ import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
 import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
 import { renderNeighbourNames } from './placeNeighbourNames';
+import { white } from './planColors';
 import { premiumPlanAreas as areas } from './planLayout';
 import { listBoxesAround, placeLeader, renderNamePlate } from './planMarks';
 import type { PlanFit } from './planPremiumFit';
@@ -46,7 +47,7 @@ export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): s
   const grid = renderPlanGrid(theme, fit, [...marks, ...listNameBoxes(layout)]);
   const markerScale = computeMarkerScale(points);
   return [
-    renderArea(drawing, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8 }),
+    renderArea(drawing, { fill: white, stroke: theme.primary, strokeWidth: 0.8 }),
     grid.lines,
     renderPath(points, { fill: theme.soft, fillOpacity: 0.62 }),
     renderPath(points, { stroke: theme.primary, strokeWidth: 2.1, roundJoins: true }),
@@ -55,7 +56,7 @@ export function renderPremiumDrawing(context: PlanSheetContext, fit: PlanFit): s
     // All leaders lie below all labels: one that passes a label must not strike it out.
     ...pickLedLabels(layout.vertexLabels).map((placement) => renderLeader(theme, placement)),
     ...layout.segmentLabels.map((placement) => renderSideLabel(theme, placement)),
-    renderNeighbourNames(layout.neighbours, { fill: theme.ink, outline: '#ffffff' }),
+    renderNeighbourNames(layout.neighbours, { fill: theme.ink, outline: white }),
     ...layout.vertexLabels.map((placement) => renderVertex(theme, placement, markerScale)),
     renderNorthArrow(theme),
     renderScaleBar(theme, fit.scaleBar, fit.denominator),
@@ -104,7 +105,7 @@ function renderVertex(
   const { cx, cy, showLabel } = placement;
   const outline = { stroke: primary, strokeWidth: 1.6 * markerScale };
   return [
-    renderCircle(cx, cy, 4.6 * markerScale, { fill: '#ffffff', ...outline }),
+    renderCircle(cx, cy, 4.6 * markerScale, { fill: white, ...outline }),
     markerScale < smallestDottedMarker ? '' : renderCircle(cx, cy, 2.2 * markerScale, { fill: accent }),
     showLabel ? renderNamePlate(placement, { fill: primary, radius: 2.5 }) : '',
   ].join('');

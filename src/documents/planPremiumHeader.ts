@@ -2,6 +2,7 @@ import { formatDecimal } from '../core/format';
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../print/companyIdentity';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
+import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import { headerNoteColor, type PlanSheetContext } from './planSheetContext';
 import { titlePlan } from './planTitle';
@@ -30,7 +31,7 @@ export function renderPremiumHeader(
   return [
     renderArea(header, { fill: theme.primary }),
     renderBox(header.x, bottomOf(header), header.width, 3.2, { fill: theme.accent }),
-    renderArea(logoPlate, { fill: '#ffffff', radius: 7 }),
+    renderArea(logoPlate, { fill: white, radius: 7 }),
     logo
       ? renderImage(logo, insetArea(logoPlate, 4), 'inside')
       : renderText(middleOf(logoPlate).x, header.y + 38, buildCompanyMonogram(empresa), {
@@ -42,7 +43,7 @@ export function renderPremiumHeader(
     renderFieldValue(company.x, company.baseline, empresa, company.width, {
       size: 13.5,
       bold: true,
-      fill: '#ffffff',
+      fill: white,
     }),
     renderTextWithin(
       company.x,
@@ -59,7 +60,7 @@ export function renderPremiumHeader(
       bold: true,
       letterSpacing: 0.6,
       anchor: 'end',
-      fill: '#ffffff',
+      fill: white,
     }),
     renderTextWithin(plan.end, notesBaseline, notes.filter(Boolean).join(separator), plan.width, {
       size: 9,

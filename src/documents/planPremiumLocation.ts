@@ -1,6 +1,7 @@
 import type { LonLatBox } from '../core/webMercator';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
+import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { insetArea, rightOf } from './sheetArea';
@@ -27,7 +28,7 @@ export function renderLocationInset(
   const { picture, points } = fitGroundPicture(extent, polygon, coordSystem, insetArea(belowTitle, 4));
   const dotRadius = 1.5 * computeMarkerScale(points, 4);
   return [
-    renderArea(frame, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8, radius: 5 }),
+    renderArea(frame, { fill: white, stroke: theme.primary, strokeWidth: 0.8, radius: 5 }),
     // The title's band is round above and straight below.
     renderBox(left, top, width, titleHeight, { fill: theme.primary, radius: 5 }),
     renderBox(left, top + titleHeight - 7, width, 7, { fill: theme.primary }),
@@ -36,7 +37,7 @@ export function renderLocationInset(
       bold: true,
       letterSpacing: 0.8,
       anchor: 'middle',
-      fill: '#ffffff',
+      fill: white,
     }),
     renderClipped('locationGround', groundArea, [
       renderArea(groundArea, { fill: groundColor }),
@@ -44,7 +45,7 @@ export function renderLocationInset(
       renderPath(points, { fill: theme.accent, fillOpacity: 0.18 }),
       renderPath(points, { stroke: '#ffe08a', strokeWidth: 1.4, roundJoins: true }),
       ...(points.length > mostDots ? [] : points).map(({ x, y }) =>
-        renderCircle(x, y, dotRadius, { fill: theme.accent, stroke: '#ffffff', strokeWidth: 0.5 }),
+        renderCircle(x, y, dotRadius, { fill: theme.accent, stroke: white, strokeWidth: 0.5 }),
       ),
       renderPictureCredit(rightOf(frame) - 2, bottom - 1),
     ]),
@@ -61,13 +62,13 @@ function renderSmallNorthArrow(x: number, y: number, color: string): string {
   ];
   return [
     `<g transform="translate(${x} ${y})">`,
-    renderCircle(0, 0, 6.5, { fill: '#ffffff', stroke: color, strokeWidth: 0.5, opacity: 0.88 }),
+    renderCircle(0, 0, 6.5, { fill: white, stroke: color, strokeWidth: 0.5, opacity: 0.88 }),
     renderPath(arrowhead, { fill: color }),
     renderOutlinedText(
       0,
       -8.2,
       'N',
-      { size: 7, bold: true, anchor: 'middle', fill: '#ffffff' },
+      { size: 7, bold: true, anchor: 'middle', fill: white },
       { color: groundColor, width: 1.2 },
     ),
     '</g>',

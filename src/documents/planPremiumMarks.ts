@@ -3,6 +3,7 @@ import type { PlanTheme } from '../print/planThemes';
 import { renderText } from '../print/sheetText';
 import { haloText } from './haloText';
 import type { LabelBox } from './labelBoxes';
+import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import { renderScaleNumbers } from './planMarks';
 import type { ScaleBar } from './planScale';
@@ -26,10 +27,10 @@ export function renderNorthArrow(theme: PlanTheme): string {
   const { x, y, radius } = northArrow;
   const tickEnd = radius - 4;
   const tickPaint = { stroke: theme.muted, strokeWidth: 0.8 };
-  const outlined = (stroke: string) => ({ fill: '#ffffff', stroke, strokeWidth: 0.5 });
+  const outlined = (stroke: string) => ({ fill: white, stroke, strokeWidth: 0.5 });
   return [
     `<g transform="translate(${x} ${y})">`,
-    renderCircle(0, 0, radius, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 1.1, opacity: 0.94 }),
+    renderCircle(0, 0, radius, { fill: white, stroke: theme.primary, strokeWidth: 1.1, opacity: 0.94 }),
     renderCircle(0, 0, radius, { stroke: theme.accent, strokeWidth: 0.5, dashes: '1.5,3' }),
     renderLine(0, -radius, 0, -tickEnd, tickPaint),
     renderLine(radius, 0, tickEnd, 0, tickPaint),
@@ -69,7 +70,7 @@ export function renderScaleBar(theme: PlanTheme, scaleBar: ScaleBar, denominator
     haloText(x, y - 9, 7, theme.ink, `ESCALA 1:${formatDecimal(denominator, 0)}`, { bold: true }),
     ...[0, 1, 2, 3].map((index) =>
       renderBox(x + index * quarter, y, quarter, 4.5, {
-        fill: index % 2 ? '#ffffff' : theme.primary,
+        fill: index % 2 ? white : theme.primary,
         stroke: theme.primary,
         strokeWidth: 0.5,
       }),
@@ -78,22 +79,22 @@ export function renderScaleBar(theme: PlanTheme, scaleBar: ScaleBar, denominator
   ].join('');
 }
 
-const legend = { x: drawing.x + 6, y: drawing.y + 3, height: 22 };
+const legend = { x: drawing.x + 6, y: drawing.y + 3, width: 186, widthWithNote: 250, height: 22 };
 export const legendBox: LabelBox = {
   x0: legend.x - 2,
   y0: legend.y - 2,
-  x1: legend.x + 280,
+  x1: legend.x + legend.widthWithNote + 2,
   y1: legend.y + legend.height + 2,
 };
 
 export function renderLegend(theme: PlanTheme, isEachVertexNamed: boolean): string {
-  const { x, y, height } = legend;
+  const { x, y, width, widthWithNote, height } = legend;
   const middleY = y + height / 2;
   const baseline = middleY + 2.5;
   const text = { size: 6.6, fill: theme.ink };
   return [
-    renderBox(x, y, isEachVertexNamed ? 186 : 250, height, {
-      fill: '#ffffff',
+    renderBox(x, y, isEachVertexNamed ? width : widthWithNote, height, {
+      fill: white,
       fillOpacity: 0.9,
       stroke: theme.primary,
       strokeWidth: 0.5,
@@ -101,7 +102,7 @@ export function renderLegend(theme: PlanTheme, isEachVertexNamed: boolean): stri
     }),
     renderBox(x + 8, middleY - 4.5, 13, 9, { fill: theme.soft, stroke: theme.primary, strokeWidth: 1.4 }),
     renderText(x + 26, baseline, 'Perímetro do imóvel', text),
-    renderCircle(x + 116, middleY, 3, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 1.3 }),
+    renderCircle(x + 116, middleY, 3, { fill: white, stroke: theme.primary, strokeWidth: 1.3 }),
     renderCircle(x + 116, middleY, 1.4, { fill: theme.accent }),
     renderText(x + 124, baseline, isEachVertexNamed ? 'Vértice' : `Vértice (${unnamedVertexNote})`, text),
   ].join('');

@@ -7,6 +7,7 @@ import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from './coordinateTable';
+import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import { renderLocationInset } from './planPremiumLocation';
 import type { PlanSheetContext } from './planSheetContext';
@@ -52,14 +53,14 @@ export function renderSidePanel(
   const cardsTop = Math.min(table.bottom + cardsTitleRoom.usual, contentBottom - cardsHeight);
   const locationTop = cardsTop + cardsHeight + 12;
   return [
-    renderArea(panel, { fill: '#ffffff', stroke: theme.primary, strokeWidth: 0.8 }),
+    renderArea(panel, { fill: white, stroke: theme.primary, strokeWidth: 0.8 }),
     renderBox(panel.x, panel.y, panel.width, titleHeight, { fill: theme.primary }),
     renderText(middleOf(panel).x, panel.y + 15, 'QUADRO DE COORDENADAS', {
       size: 9,
       bold: true,
       letterSpacing: 1.2,
       anchor: 'middle',
-      fill: '#ffffff',
+      fill: white,
     }),
     table.svg,
     renderText(panel.x + padding, table.bottom + 15, 'DADOS TÉCNICOS', {

@@ -6,6 +6,7 @@ import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import type { PlanTheme } from '../print/planThemes';
 import { renderFieldValue, renderText, renderTextWithin } from '../print/sheetText';
+import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { bottomOf, middleOf, placeColumns, rightOf, type SheetArea } from './sheetArea';
@@ -22,6 +23,7 @@ const signing = { ...block, x: rightOf(block) - signingWidth, width: signingWidt
 const signingTop = block.y + headHeight + 6;
 const signaturePlace = { x: signing.x + 14, y: signingTop, width: 162, height: 46 };
 const stampPlace = { x: rightOf(signing) - 84, y: signingTop, width: 76, height: 72 };
+const signatureLine = { left: signing.x + 16, right: stampPlace.x - 16, y: bottomOf(signaturePlace) + 4 };
 
 interface TitleColumn {
   title: string;
@@ -96,7 +98,7 @@ function renderFields(
 /** In the band above a column, and the line that parts the column from the one before. */
 function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetArea): string {
   const { x: left } = column;
-  const style = { size: 6, bold: true, letterSpacing: 1, anchor: 'middle', fill: '#ffffff' } as const;
+  const style = { size: 6, bold: true, letterSpacing: 1, anchor: 'middle', fill: white } as const;
   const line = { stroke: primary, strokeWidth: 0.5 };
   return [
     renderText(middleOf(column).x, block.y + 11, title, style),
@@ -135,12 +137,12 @@ export function renderPlanTitleBlock(
 
 /** Beside the stamp. */
 function renderSignature(theme: PlanTheme, info: PropertyInfo, dataUrl: string | undefined): string {
-  const lineY = bottomOf(signaturePlace) + 4;
-  const middleX = (signing.x + stampPlace.x + 8) / 2;
+  const { left, right, y: lineY } = signatureLine;
+  const middleX = (left + right) / 2;
   return [
     dataUrl ? renderImage(dataUrl, signaturePlace, 'inside') : '',
-    renderLine(signing.x + 16, lineY, stampPlace.x - 16, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
-    renderTextWithin(middleX, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', 290, {
+    renderLine(left, lineY, right, lineY, { stroke: theme.ink, strokeWidth: 0.8 }),
+    renderTextWithin(middleX, lineY + 12, info.tecnico.trim() || 'Responsável Técnico', right - left, {
       size: 8.6,
       bold: true,
       anchor: 'middle',
@@ -163,7 +165,7 @@ function renderStamp(theme: PlanTheme, dataUrl: string | undefined): string {
   const word = { anchor: 'middle', size: 5.6, fill: theme.muted } as const;
   const accentLine = { stroke: theme.accent, strokeWidth: 0.8 };
   return [
-    renderArea(stampPlace, { ...accentLine, fill: '#ffffff', dashes: '4,3', radius: 9 }),
+    renderArea(stampPlace, { ...accentLine, fill: white, dashes: '4,3', radius: 9 }),
     renderLine(middleX - 16, y + 12, middleX + 16, y + 12, accentLine),
     renderText(middleX, y + 34, 'CARIMBO', { ...word, size: 6.4, bold: true, letterSpacing: 0.4 }),
     renderText(middleX, y + 46, 'do responsável', word),

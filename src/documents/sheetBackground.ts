@@ -1,4 +1,4 @@
-import { computeMetresPerPixel } from '../core/webMercator';
+import { computeMetresPerPixel, type LonLatBox } from '../core/webMercator';
 import type { PagePoint } from './planGeometry';
 import { drawingArea, type SheetFit } from './sheetFit';
 import { renderArea, renderImage, renderSlantedImage } from './sheetShapes';
@@ -15,8 +15,7 @@ export interface PlanSheetImage {
   zoom: number;
   imgW: number;
   imgH: number;
-  /** West, south, east, north in degrees. */
-  bbox?: readonly [number, number, number, number];
+  bbox?: Readonly<LonLatBox>;
 }
 
 /** The picture where it lies on the ground, dimmed so that the drawing stands out. */

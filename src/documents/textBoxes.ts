@@ -22,6 +22,8 @@ export function computeLabelBox(
   return growBox(boxAround({ x, y }, halfWidth, height / 2), margin);
 }
 
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+
 /** Around a text turned about its middle. */
 export function computeRotatedTextBox(
   x: number,
@@ -33,8 +35,8 @@ export function computeRotatedTextBox(
 ): LabelBox {
   const halfLength = (text.length * fontSize * letterWidth) / 2;
   const halfHeight = (fontSize * lineHeight) / 2;
-  const cos = Math.abs(Math.cos((angleDeg * Math.PI) / 180));
-  const sin = Math.abs(Math.sin((angleDeg * Math.PI) / 180));
+  const cos = Math.abs(Math.cos(toRadians(angleDeg)));
+  const sin = Math.abs(Math.sin(toRadians(angleDeg)));
   const halfX = halfLength * cos + halfHeight * sin + margin;
   const halfY = halfLength * sin + halfHeight * cos + margin;
   return { x0: x - halfX, y0: y - halfY, x1: x + halfX, y1: y + halfY };
@@ -48,10 +50,10 @@ export function computeSlantedTextBoxes(
   angleDeg: number,
 ): LabelBox[] {
   const whole = computeRotatedTextBox(x, y, text, fontSize, angleDeg);
-  const slant = Math.abs(Math.sin((2 * angleDeg * Math.PI) / 180));
+  const slant = Math.abs(Math.sin(toRadians(2 * angleDeg)));
   const pieces = slant < 0.1 ? 1 : Math.ceil(text.length / 2);
   if (pieces === 1) return [whole];
-  const radians = (angleDeg * Math.PI) / 180;
+  const radians = toRadians(angleDeg);
   const step = (text.length * fontSize * letterWidth) / pieces;
   const part = text.slice(0, Math.ceil(text.length / pieces));
   return Array.from({ length: pieces }, (_, index) => {

@@ -104,12 +104,12 @@ function describeCorners(
 }
 
 const nameDistances = { usual: 26, longest: 40 };
-/** Names stand farther from vertices beside shorter sides. */
-const shortSide = 64;
+/** Beside a shorter side a name stands farther from its vertex, by a part of what the side lacks. */
+const shortSide = { length: 64, lackPerUnit: 4.5 };
 
 /** From a vertex straight outward to its name. */
 function chooseNameDistance(shortestSide: number): number {
-  const distance = nameDistances.usual + Math.max(0, shortSide - shortestSide) / 4.5;
+  const distance = nameDistances.usual + Math.max(0, shortSide.length - shortestSide) / shortSide.lackPerUnit;
   return Math.round(Math.min(distance, nameDistances.longest));
 }
 

@@ -74,7 +74,8 @@ export function thinOut(run: VertexRun): NamedVertex[] {
     .slice(0, -1)
     .reduce((sum, side) => sum + side, 0);
   const nameWidth = measureText(run[0].text, singleFont) + 8;
-  const wantedSpacing = 14 + nameWidth * 0.35;
+  // Not its whole width: such names stand at different distances from the outline.
+  const wantedSpacing = 14 + 0.35 * nameWidth;
   const wantedStep = (wantedSpacing * (run.length - 1)) / (length || 1);
   const step = namedSteps.find((candidate) => candidate >= wantedStep - 0.5) ?? run.length;
   return run.filter((_, i) => i % step === 0);

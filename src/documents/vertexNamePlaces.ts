@@ -1,6 +1,8 @@
 import { clampValue } from '../core/clampValue';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
+import { classicPlanAreas } from './planLayout';
+import { bottomOf } from './sheetArea';
 import { computeLabelBox, minHalfWidth } from './textBoxes';
 
 /** Where the name of a vertex may stand on a landscape plan, in the order in which its places are tried. */
@@ -16,8 +18,9 @@ export const labelDirections: readonly PagePoint[] = [
   { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
 ];
 
-/** The drawing's edges on both landscape plans, as far as names keep off them. */
-const edges = { left: 15, top: 76, bottom: 698 };
+const { drawing } = classicPlanAreas;
+/** As far as names may go on the classic plan, whose drawing is the larger one. */
+const edges = { left: drawing.x + 3, top: drawing.y + 8, bottom: bottomOf(drawing) - 8 };
 
 /** The nearest place within the drawing, whose side panel begins at `sideX`. */
 function keepOnDrawing({ x, y }: PagePoint, sideX: number, halfWidth: number): PagePoint {
@@ -50,16 +53,19 @@ interface OutwardSearch {
 }
 
 const ringStep = 10;
+/** A name farther away has a line to its vertex. */
+const farthestWithoutLeader = 27;
 
 /** The given direction first, then the eight others, ring by ring outward. */
 export function listOutwardPlaces(search: OutwardSearch): NamePlace[] {
   const { vertex, outward, halfWidth, sideX, isDense } = search;
+  // A wide name finds its room farther out.
   const rings = 3 + Math.min(4, Math.round(Math.max(0, halfWidth - minHalfWidth) / 10));
   return Array.from({ length: rings }, (_, ring) => {
     const distance = outward.distance + ringStep * ring;
     return [outward.direction, ...labelDirections].map(({ x, y }, i) => {
       const place = { x: vertex.x + x * distance, y: vertex.y + y * distance };
-      const isUsualPlace = ring === 0 && i === 0 && !isDense && distance <= 27;
+      const isUsualPlace = ring === 0 && i === 0 && !isDense && distance <= farthestWithoutLeader;
       return { place: keepOnDrawing(place, sideX, halfWidth), useLeader: !isUsualPlace };
     });
   }).flat();

@@ -35,7 +35,8 @@ export const namedSteps = [1, 2, 5, 10, 20, 50, 100];
  * order. The ends of long sides are always named.
  */
 export function isNamedOnDrawing(sideLengths: readonly number[], index: number, nameWidth: number): boolean {
-  const wanted = 4 + 0.35 * (nameWidth / 2);
+  // Not its whole width: the names of neighbouring vertices stand at different distances from the outline.
+  const wanted = 4 + 0.175 * nameWidth;
   const longest = Math.max(valueAround(sideLengths, index), valueAround(sideLengths, index - 1));
   if (longest >= 3 * wanted) return true;
   const spacing = measureSpacing(sideLengths, index);
