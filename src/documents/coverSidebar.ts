@@ -123,6 +123,7 @@ function describeService(facts: MemorialCoverFacts, theme: PlanTheme): Content {
 
 const panel = {
   height: 250,
+  /** So that the technician and the date below still stand on the cover. */
   tallestOwners: 160,
   border: 0.8,
   /** The coloured bar down the left edge. */

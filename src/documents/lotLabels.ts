@@ -26,6 +26,9 @@ const widestName = 110;
 const oneLineHeight = 21;
 /** From the plate's upper edge to the middle of the name's first line, and from its lower edge to that of the area. */
 const lineInsets = { name: 7, area: 5.5 };
+const platePadding = 4;
+const narrowestPlate = 28;
+/** Of all labels, the largest first. */
 const scales = [1, 0.85, 0.7, 0.55];
 
 /** What is written into a lot, in its full size. */
@@ -57,7 +60,7 @@ function describeLotLabel(lot: DrawnLot): LotLabel {
     },
     name,
     area,
-    width: Math.max(28, measureText(area, areaFont) + 8, ...lineWidths.map((width) => width + 8)),
+    width: Math.max(narrowestPlate, 2 * platePadding + Math.max(measureText(area, areaFont), ...lineWidths)),
     height: oneLineHeight + (name.lines.length - 1) * name.size * nameLeading,
   };
 }
