@@ -93,6 +93,7 @@ const corner = { name: 'A', e: expect.closeTo(512345.68, 1), n: expect.closeTo(7
 test.each([
   ['longitude before latitude', 'A,-44.8795297,-23.0031772,800'],
   ['degrees under "X" and "Y"', 'name,x,y\nA,-44.8795297,-23.0031772'],
+  ['angles under "X" and "Y"', 'name;x;y\nA;44°52\'46,307"O;23°00\'11,438"S'],
   ['X pointing north', 'Ponto;X;Y\nA;7456123,456;512345,678'],
   ['seconds marked by a quote', 'Ponto;Azimute;E;N\nA;75°54\'10";512345,678;7456123,456'],
   [

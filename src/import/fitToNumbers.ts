@@ -4,7 +4,7 @@ import { parseLocaleNumber } from './parseLocaleNumber';
 import { aboveAnyHeight, largestEasting, mapRowToRawPoint, type PointColumns } from './rawPoints';
 import { largestSurveyDeg } from './surveyExtent';
 import { middleOf } from './typicalValues';
-import { isOnEarth } from './writtenAngles';
+import { isOnEarth, toDecimalText } from './writtenAngles';
 
 type AxisPair = readonly ['lat', 'lon'] | readonly ['lon', 'lat'] | readonly ['n', 'e'] | readonly ['e', 'n'];
 
@@ -34,10 +34,13 @@ function findAxes(firsts: readonly number[], seconds: readonly number[]): AxisPa
  */
 export function fitToNumbers(mapping: PointColumns, points: readonly string[][]): PointColumns {
   const { e, n, lat, lon, ...others } = mapping;
-  const [first, second] = e === undefined && n === undefined ? [lon, lat] : [e, n];
-  const hasBoth = e !== undefined && lat !== undefined;
-  if (first === undefined || second === undefined || hasBoth) return mapping;
+  if (e !== undefined && lat !== undefined) return mapping;
+  const areNamedDegrees = e === undefined && n === undefined;
+  const [first, second] = areNamedDegrees ? [lon, lat] : [e, n];
+  if (first === undefined || second === undefined) return mapping;
   const positions = points
+    // Written angles under "Latitude" say by their letters what they are.
+    .map((cells) => (areNamedDegrees ? cells : cells.map(toDecimalText)))
     .map((cells) => ungroupThousands(mapRowToRawPoint(cells, { e: first, n: second })))
     .map((row) => ({ x: parseLocaleNumber(row.e), y: parseLocaleNumber(row.n) }))
     .filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));

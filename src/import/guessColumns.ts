@@ -44,13 +44,16 @@ export function guessColumnLayout(rows: readonly string[][]): PointColumns {
   const points = rows
     .filter((cells) => filledCells(cells).length > 2)
     .map((cells) => cells.map(toDecimalText));
+  if (h === undefined || !areCoordinates(points, e, n)) return {};
+  return turnInNorth(fitToNumbers({ name: 0, e, n, h, code: h === n + 1 ? h + 1 : n + 1 }, points), points);
+}
+
+/** Whether most points have their coordinates in these two columns, and none may be a column of codes. */
+function areCoordinates(points: readonly string[][], e: number, n: number): boolean {
+  const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
   const isPlaced = (cells: readonly string[]) =>
     isClearlyPlaced(ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n })));
-  const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
-  if (h === undefined || mayBeCodes(e) || mayBeCodes(n) || !areMost(points, isPlaced)) return {};
-  const columns = fitToNumbers({ name: 0, e, n, h, code: h === n + 1 ? h + 1 : n + 1 }, points);
-  const isBeyond = (cells: readonly string[]) => isBeyondBrazil(mapRowToRawPoint(cells, columns));
-  return areMost(points, isBeyond) ? { ...columns, e: columns.n, n: columns.e } : columns;
+  return !mayBeCodes(e) && !mayBeCodes(n) && areMost(points, isPlaced);
 }
 
 const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
@@ -90,10 +93,16 @@ function findHeight(rows: readonly string[][], usual: number): number | undefine
 /** Metres; Brazil ends 583 km north of the equator. */
 const northernmostNorthing = 600_000;
 
-/** Whether what is taken for the northing can only be the easting. */
-function isBeyondBrazil(row: RawPoint): boolean {
-  const [e, n] = [parseLocaleNumber(row.e), parseLocaleNumber(row.n)];
-  return isEasting(n) && n > northernmostNorthing && e < northernmostNorthing;
+/** Exchanges the axes where what is taken for the northing lies beyond Brazil and can only be the easting. */
+function turnInNorth(columns: PointColumns, points: readonly string[][]): PointColumns {
+  const isBeyond = (cells: readonly string[]) => {
+    const { e, n } = mapRowToRawPoint(cells, columns);
+    const northing = parseLocaleNumber(n);
+    return (
+      isEasting(northing) && northing > northernmostNorthing && parseLocaleNumber(e) < northernmostNorthing
+    );
+  };
+  return areMost(points, isBeyond) ? { ...columns, e: columns.n, n: columns.e } : columns;
 }
 
 /**
