@@ -3,11 +3,12 @@ import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
 import type { PlanTheme } from '../print/planThemes';
 import { gridLines, tableLook } from '../print/tableLook';
 
+const margin = 44;
 /** A4, upright, in points. */
 export const photoReportPage = {
   ...a4PortraitSize,
-  margin: 44,
-  contentWidth: computeContentWidth(44),
+  margin,
+  contentWidth: computeContentWidth(margin),
 } as const;
 
 export const { margin: marginX, contentWidth } = photoReportPage;

@@ -1,4 +1,4 @@
-import type { Content, TableCell } from 'pdfmake/interfaces';
+import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
 import { formatCoordinate } from '../core/format';
 import { formatTextOrDash } from '../core/formatText';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
@@ -111,17 +111,11 @@ function buildMiniMap(map: SatelliteCapture | undefined, theme: PlanTheme): Cont
   if (!isImageDataUrl(image)) {
     return buildPlaceholder('Mapa não disponível (offline)', mapSize, 8.5, theme);
   }
-  return {
-    table: {
-      widths: [mapSize.width],
-      heights: mapSize.height,
-      body: [[{ image, fit: [mapSize.width, mapSize.height], alignment: 'center' }]],
-    },
-    layout: tableLook([3, 3, 3, 3], {
-      ...gridLines(1, reportNeutralColors.frame),
-      fillColor: reportNeutralColors.mapGround,
-    }),
-  };
+  const { width, height } = mapSize;
+  return buildFrame({ image, fit: [width, height], alignment: 'center' }, mapSize, 3, {
+    ...gridLines(1, reportNeutralColors.frame),
+    fillColor: reportNeutralColors.mapGround,
+  });
 }
 
 /** A framed sentence where a picture would stand. */
@@ -138,12 +132,22 @@ function buildPlaceholder(
     alignment: 'center',
     margin: [6, height / 2 - 6, 6, 0],
   };
+  return buildFrame(sentence, { width: width - 1, height }, 0, {
+    ...gridLines(0.8, reportNeutralColors.placeholderFrame),
+    fillColor: softLite,
+  });
+}
+
+/** As large as its picture would be, whatever stands in it. */
+function buildFrame(
+  content: TableCell,
+  { width, height }: typeof photoSize,
+  inset: number,
+  look: CustomTableLayout,
+): Content {
   return {
-    table: { widths: [width - 1], heights: height, body: [[sentence]] },
-    layout: tableLook([0, 0, 0, 0], {
-      ...gridLines(0.8, reportNeutralColors.placeholderFrame),
-      fillColor: softLite,
-    }),
+    table: { widths: [width], heights: height, body: [[content]] },
+    layout: tableLook([inset, inset, inset, inset], look),
   };
 }
 

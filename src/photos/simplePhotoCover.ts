@@ -3,10 +3,10 @@ import { formatTextOrDash } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { type PaperItem, type PaperPage, paperColors } from '../print/paper';
+import { type PaperItem, type PaperPage, paperColors, paperWidth } from '../print/paper';
 import { photoPageFrame, placeText } from './simplePhotoTexts';
 
-const { blue, navy, grey, light } = paperColors;
+const { blue, navy, grey, light, white } = paperColors;
 const { left, right, middle, width: frameWidth } = photoPageFrame;
 
 /** The first page of the simple photo report: its title, and what it holds. */
@@ -15,13 +15,13 @@ export function layoutPhotoCover(
   info: PropertyInfo,
   company: CompanyInfo,
 ): PaperPage {
-  const centred = { x: middle, width: frameWidth, color: '#ffffff', anchor: 'middle' } as const;
+  const centred = { x: middle, width: frameWidth, color: white, anchor: 'middle' } as const;
   const companyName = company.nomeEmpresa.trim();
   const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
   const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
   const titleStyle = { size: 11, bold: true, color: blue, width: frameWidth };
   return [
-    { kind: 'rect', x: 0, y: 0, width: 210, height: 60, fill: blue },
+    { kind: 'rect', x: 0, y: 0, width: paperWidth, height: 60, fill: blue },
     ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
     ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
     ...placeText(nameProperty(info, 'Imóvel não identificado'), { ...centred, y: 44, size: 11 }),

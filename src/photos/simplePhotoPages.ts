@@ -4,11 +4,18 @@ import { missingMark } from '../core/formatText';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
-import { type PaperItem, type PaperPage, paperColors, pointsToMm, wrapToWidth } from '../print/paper';
+import {
+  type PaperItem,
+  type PaperPage,
+  paperColors,
+  paperWidth,
+  pointsToMm,
+  wrapToWidth,
+} from '../print/paper';
 import { layoutPhotoCover } from './simplePhotoCover';
 import { photoPageFrame, placeHeading, placeText } from './simplePhotoTexts';
 
-const { blue, navy, grey } = paperColors;
+const { blue, navy, grey, white } = paperColors;
 const { left, right, middle, width: frameWidth } = photoPageFrame;
 const photoBox = { x: left, y: 44, width: frameWidth, height: 180 };
 
@@ -75,15 +82,15 @@ function placeNote(title: string, lines: readonly string[], firstLine: number): 
 
 function layoutPageFrame(point: SurveyPoint, info: PropertyInfo): PaperItem[] {
   const date = { x: right, y: 290, size: 8, color: grey, anchor: 'end', width: frameWidth } as const;
-  const property = { x: right, y: 12, size: 9, color: '#ffffff', anchor: 'end', width: 80 } as const;
+  const property = { x: right, y: 12, size: 9, color: white, anchor: 'end', width: 80 } as const;
   return [
-    { kind: 'rect', x: 0, y: 0, width: 210, height: 18, fill: blue },
+    { kind: 'rect', x: 0, y: 0, width: paperWidth, height: 18, fill: blue },
     ...placeText(`Vértice: ${point.name}`, {
       x: left,
       y: 12,
       size: 13,
       bold: true,
-      color: '#ffffff',
+      color: white,
       width: 90,
     }),
     ...placeText(info.nomeImovel.trim(), property),

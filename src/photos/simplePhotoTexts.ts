@@ -1,11 +1,18 @@
 import { fitText } from '../print/measureText';
-import { mmToPoints, type PaperItem, type PaperText, paperColors, pointsToMm } from '../print/paper';
+import {
+  mmToPoints,
+  type PaperItem,
+  type PaperText,
+  paperColors,
+  paperWidth,
+  pointsToMm,
+} from '../print/paper';
 
 /** The texts of the simple photo report, in millimetres from the top left corner of an upright A4 page. */
 
 const { blue } = paperColors;
 const [left, right] = [18, 192];
-export const photoPageFrame = { left, right, middle: 105, width: right - left } as const;
+export const photoPageFrame = { left, right, middle: paperWidth / 2, width: right - left } as const;
 
 interface Placement extends Omit<PaperText, 'kind' | 'text'> {
   /** What the text may take of the page; a longer one gets smaller and wraps once. */

@@ -10,6 +10,7 @@ import { listPhotographs, type Photograph } from './photographs';
 export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
 
 const capturesAtOnce = 3;
+const mapPixels = { width: 640, height: 600 };
 
 /** A picture of the ground around each photographed point, with the perimeter where it is known. Never fails. */
 export async function fetchVertexMiniMaps(
@@ -27,7 +28,9 @@ export async function fetchVertexMiniMaps(
     if (!isEasting(point.e) || !Number.isFinite(point.n)) return [point.id, null];
     try {
       const { lat, lon } = surveyToLatLon(point, system);
-      const picture = await waitForPicture(buildSatelliteImage([[lon, lat]], 640, 600));
+      const picture = await waitForPicture(
+        buildSatelliteImage([[lon, lat]], mapPixels.width, mapPixels.height),
+      );
       if (picture) lastPictureTime = Date.now();
       const drawn =
         picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));

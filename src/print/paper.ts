@@ -15,7 +15,7 @@ export interface PaperText {
   italic?: boolean;
   mono?: boolean;
   anchor?: 'middle' | 'end';
-  /** Extra points between words, for justified lines. */
+  /** Extra points between words, for justified lines; only drawn sheets have it (`renderPaperSvg`). */
   wordSpacing?: number;
 }
 
@@ -56,7 +56,11 @@ export const paperColors = {
   navy: '#0f2040',
   grey: '#64748b',
   light: '#f0f4ff',
+  white: '#ffffff',
 } as const;
+
+/** Of an upright page, in millimetres. */
+export const paperWidth = 210;
 
 /** The text area of an upright page, in millimetres. */
 export const paperFrame = { left: 20, right: 190, width: 170, top: 20, bottom: 277, middle: 105 } as const;

@@ -1,5 +1,5 @@
 import { fitText, measureText } from './measureText';
-import { mmToPoints, type PaperPen, type PaperText, pointsToMm } from './paper';
+import { mmToPoints, type PaperPen, type PaperText, paperColors, pointsToMm } from './paper';
 
 export interface PaperColumn<Row> {
   title: string;
@@ -32,7 +32,7 @@ export function drawTableHead<Row>(pen: PaperPen, table: PaperTable<Row>): void 
   const { x, columns, headHeight, headFill } = table;
   const width = sumWidths(columns);
   pen.draw({ kind: 'rect', x, y: pen.y, width, height: headHeight, fill: headFill });
-  const style = { y: pen.y + headHeight - 2, size: table.headSize, bold: true, color: '#ffffff' };
+  const style = { y: pen.y + headHeight - 2, size: table.headSize, bold: true, color: paperColors.white };
   let left = x + table.indent;
   for (const column of columns) {
     pen.draw({ kind: 'text', text: column.title, x: left, ...style });

@@ -72,7 +72,8 @@ async function readFontFile(url: URL): Promise<Uint8Array> {
     return new Uint8Array(process.getBuiltinModule('node:fs').readFileSync(url));
   }
   const response = await fetch(url);
-  if (!response.ok)
+  if (!response.ok) {
     throw new Error('Não foi possível carregar as letras do documento. Tente de novo com internet.');
+  }
   return new Uint8Array(await response.arrayBuffer());
 }

@@ -3,7 +3,6 @@ import type { DocumentContext } from '../core/documentContext';
 import { formatScaleFactor } from '../core/format';
 import { formatConvergence } from '../core/formatAngle';
 import { missingMark } from '../core/formatText';
-import { parseCoordinateSystem } from '../core/systemText';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { isOnGlobe } from '../core/utmRanges';
 
@@ -14,24 +13,14 @@ export interface ProjectionFacts {
   convergence: string;
 }
 
-/**
- * Zone, point scale factor and grid convergence at the middle of the property. A local grid, such as a total station's,
- * has none.
- */
+const noProjection: ProjectionFacts = { scaleFactor: missingMark, convergence: missingMark };
+
+/** Zone, point scale factor and grid convergence at the middle of the property. */
 export function describeProjection({
   coordSystem,
   centroid,
 }: Pick<DocumentContext, 'coordSystem' | 'centroid'>): ProjectionFacts {
-  if (coordSystem.projection !== 'UTM' || !isOnGlobe({ centroid })) {
-    return { scaleFactor: missingMark, convergence: missingMark };
-  }
-  const system = readCoordinateSystem(coordSystem.raw);
-  const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
-  return {
-    utm: { zone: system.zone, meridian: computeCentralMeridian(system.zone) },
-    scaleFactor: formatScaleFactor(k),
-    convergence: formatConvergence(convergenceDeg),
-  };
+  return coordSystem.projection === 'UTM' ? describeSheetProjection(coordSystem.raw, centroid) : noProjection;
 }
 
 /** The same for plan sheets: a survey that names no zone counts as one in the usual zone. */
@@ -39,6 +28,13 @@ export function describeSheetProjection(
   coordinateSystem: string,
   centroid: DocumentContext['centroid'],
 ): ProjectionFacts {
-  const { zone } = readCoordinateSystem(coordinateSystem);
-  return describeProjection({ coordSystem: parseCoordinateSystem(`UTM zone ${zone}`), centroid });
+  // A local grid, such as a total station's.
+  if (!isOnGlobe({ centroid })) return noProjection;
+  const system = readCoordinateSystem(coordinateSystem);
+  const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
+  return {
+    utm: { zone: system.zone, meridian: computeCentralMeridian(system.zone) },
+    scaleFactor: formatScaleFactor(k),
+    convergence: formatConvergence(convergenceDeg),
+  };
 }

@@ -65,15 +65,13 @@ export function SectionIcon({ kind }: { kind: SectionIconKind }) {
 /** A white card on a shadow; it moves whole to the next page where there is no room for it. */
 export function ShadowCard({ style = {}, children }: { style?: Style; children: ReactNode }) {
   return (
-    <View
-      wrap={false}
-      style={{ backgroundColor: palette.shadow, borderRadius: 10, paddingBottom: 2.5, ...style }}
-    >
+    <View wrap={false} style={{ ...cardShadow, ...style }}>
       <View style={{ ...cardSurface, flexGrow: 1, padding: 12 }}>{children}</View>
     </View>
   );
 }
 
+const cardShadow = { backgroundColor: palette.shadow, borderRadius: 10, paddingBottom: 2.5 };
 const cardSurface = {
   backgroundColor: palette.card,
   borderRadius: 9,
@@ -116,10 +114,7 @@ export function KpiTile({ label, value, unit, dotColor, foot, valueColor = palet
   const room = tileRoom - (unit ? measureText(unit, { size: 9 }) + 3 : 0);
   const size = Math.min(24, Math.floor((24 * room) / measureText(value, { size: 24, bold: true })));
   return (
-    <View
-      wrap={false}
-      style={{ flex: 1, backgroundColor: palette.shadow, borderRadius: 10, paddingBottom: 2.5 }}
-    >
+    <View wrap={false} style={{ ...cardShadow, flex: 1 }}>
       <View style={{ ...cardSurface, padding: 10 }}>
         <Text style={{ ...pulseStyles.overline, ...oneLine, marginBottom: 4 }}>{label}</Text>
         <View style={{ ...pulseStyles.row, alignItems: 'flex-end' }}>

@@ -42,6 +42,7 @@ describe('sheet text', () => {
 
   it('leaves nothing in a text that markup could not hold', () => {
     expect(escapeSheetText('a<b>&"c"\u0000\nd')).toBe('a&lt;b&gt;&amp;&quot;c&quot; d');
+    expect(escapeSheetText('half an emoji: \ud83c')).toBe('half an emoji: ');
   });
 });
 

@@ -1,12 +1,12 @@
-import { escapeHtml } from '../core/escapeText';
+import { escapeXml } from '../core/escapeText';
 import { fitText, type TextFont } from './measureText';
 
-/** No XML text may hold them, and a line of a sheet has no breaks. */
-const unprintable = /[\u0000-\u001f\u007f\ufffe\uffff]+/g;
+/** A line of a sheet has no breaks, whichever of them a word processor wrote. */
+const breaks = /[\u0000-\u001f\u007f]+/g;
 
 /** Text or attribute value as it may stand in a sheet's SVG. */
 export function escapeSheetText(text: string): string {
-  return escapeHtml(text.replace(unprintable, ' '));
+  return escapeXml(text.replace(breaks, ' '));
 }
 
 export interface SheetTextStyle extends TextFont {
@@ -109,11 +109,11 @@ export function renderFieldValue(
   style: SheetTextStyle,
 ): string {
   const fitted = fitText(text, width, style, 2);
-  if (fitted.lines.length === 1) return renderText(x, baseline, text, { ...style, size: fitted.size });
+  if (fitted.lines.length === 1) return renderText(x, baseline, text, resize(style, fitted.size));
   const size = Math.min(fitted.size, style.size * 0.82);
   const lineHeight = size * 1.08;
   return fitted.lines
-    .map((line, index) => renderText(x, baseline + (index - 0.35) * lineHeight, line, { ...style, size }))
+    .map((line, i) => renderText(x, baseline + (i - 0.35) * lineHeight, line, resize(style, size)))
     .join('');
 }
 
@@ -129,9 +129,6 @@ export function renderTextBlock(
   const { lines, size } = fitText(text, width, style, maxLines);
   const lineHeight = size * 1.15;
   const firstY = middleY - ((lines.length - 1) * lineHeight) / 2;
-  return lines
-    .map((line, index) =>
-      renderText(x, firstY + index * lineHeight, line, { ...resize(style, size), central: true }),
-    )
-    .join('');
+  const lineStyle = { ...resize(style, size), central: true };
+  return lines.map((line, i) => renderText(x, firstY + i * lineHeight, line, lineStyle)).join('');
 }
