@@ -128,6 +128,11 @@ test('a whole description pasted as a neighbour stands in its card, and every pa
   expect(dropBlanks(signed.text)).toContain('divisa0divisa1');
 });
 
+test('a zone is called by the word that registries use, in whichever language it came', async () => {
+  const text = joinPages(await print({ system: 'SIRGAS 2000 / UTM zona 22S' }));
+  expect(text).toContain('SISTEMA SIRGAS 2000 / UTM fuso 22S');
+});
+
 test('a perimeter without sides leaves the form without cards', async () => {
   const context = { ...buildTestContext(), segments: [] };
   const text = joinPages(await printReport(buildAnuenciaDocDefinition(context, 'B')));

@@ -1,8 +1,7 @@
 import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatAreaBothUnits, formatDistance } from '../core/format';
-import { formatPlace, formatTextOrDash, notInformedText, replaceZoneWithFuso } from '../core/formatText';
-import { isNonBlank } from '../core/texts';
+import { formatFusoSystemOrNotInformed, formatPlace, formatTextOrDash } from '../core/formatText';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { box, emptyHeight } from '../print/blocks';
 import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
@@ -89,7 +88,7 @@ function buildIdentification(
     ['Comarca', formatTextOrDash(imovel.comarca)],
     ['Área', formatAreaBothUnits(context.area)],
     ['Perímetro', formatDistance(context.perimeter)],
-    ['Sistema', isNonBlank(coordSystem.raw) ? replaceZoneWithFuso(coordSystem.raw) : notInformedText],
+    ['Sistema', formatFusoSystemOrNotInformed(coordSystem.raw)],
     ['Datum', formatTextOrDash(coordSystem.datum)],
   ]);
   const body = pairRows(items, 2);
