@@ -29,7 +29,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   ['typed ones', [{ ...bare, source: 'typed' }], undefined],
   [
     'those of a SIGEF spreadsheet',
-    [{ positioningMethod: 'PG6' }, { positioningMethod: 'PA1' }, { positioningMethod: 'PG6' }],
+    [{ positioningMethod: 'PG6' }, { positioningMethod: 'PA1' }, { positioningMethod: 'pg6' }],
     'Na planilha valem os métodos que o arquivo traz: PG6 e PA1.',
   ],
   [
@@ -56,7 +56,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
 
 test.each<[string, (string | undefined)[], RegExp]>([
   ['no side', [undefined, ' '], /^Um só tipo vai para todos os lados, também para os de rio/],
-  ['every side', ['LA1', 'LN1', 'LA1'], /não muda a planilha: .* que o arquivo traz: LA1 e LN1\.$/],
+  ['every side', ['LA1', 'LN1', 'la1'], /não muda a planilha: .* que o arquivo traz: LA1 e LN1\.$/],
   ['one side', ['LN1', undefined, ''], /traz: LN1\. O escolhido aqui vai para os outros \(2 lados\)/],
 ])('whoever chooses a type of limit where the file has that of %s is told what it does', (_, types, note) => {
   expect(describeLimitTypes(types.map((boundaryType) => ({ boundaryType })))).toMatch(note);

@@ -2,10 +2,10 @@ import type { DocumentSegment } from '../core/documentContext';
 import { countOf } from '../core/format';
 import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyFormat, SurveyPoint } from '../core/records';
-import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from '../core/texts';
+import { isNonBlank, joinWords, trimOrEmpty } from '../core/texts';
 import { findEllipsoidalHeights } from '../core/vertexHeights';
 import { listVertexSources, mayBeSurveyed, type VertexSource, vertexSourceOf } from '../core/vertexSources';
-import { officeMethods, rtkMethods } from './sigefCodes';
+import { officeMethods, readMethod, readType, rtkMethods } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */
 const registryCode = /^\d{2}\.?\d{3}-?\d{1,2}$/;
@@ -38,7 +38,7 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
   const notes = Object.entries(officeNotes).flatMap(([source, note]) =>
     sources.has(source as VertexSource) ? [note] : [],
   );
-  const own = new Set(vertices.flatMap(({ positioningMethod }) => trimOrNone(positioningMethod) ?? []));
+  const own = new Set(vertices.flatMap(({ positioningMethod }) => readMethod(positioningMethod) ?? []));
   if (own.size > 0) {
     const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
     const count = open.filter((vertex) => mayBeSurveyed(vertexSourceOf(vertex))).length;
@@ -62,7 +62,7 @@ function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string
 
 /** What whoever chooses one type for the whole boundary should know of it. */
 export function describeLimitTypes(sides: readonly Pick<DocumentSegment, 'boundaryType'>[]): string {
-  const own = new Set(sides.flatMap(({ boundaryType }) => trimOrNone(boundaryType) ?? []));
+  const own = new Set(sides.flatMap(({ boundaryType }) => readType(boundaryType) ?? []));
   const openCount = sides.filter(({ boundaryType }) => !isNonBlank(boundaryType)).length;
   if (own.size === 0) {
     return 'Um só tipo vai para todos os lados, também para os de rio ou estrada: corrija estes na planilha.';
