@@ -80,6 +80,11 @@ export function buildLetter(
 ): Content[] {
   const system = isNonBlank(context.coordSystem.raw) ? `, no sistema ${facts.system}` : '';
   const addition = trimOrEmpty(options.corpoAdicional);
+  const buildParagraph = (text: string): Content => ({
+    text: wrapLongWords(text),
+    style: 'para',
+    margin: [0, kit.space.md, 0, 0],
+  });
   return [
     buildRecipient(context, options, kit),
     {
@@ -99,20 +104,10 @@ export function buildLetter(
       margin: [0, kit.space.xl, 0, kit.space.lg],
     },
     buildOpening(context, facts),
-    {
-      text: `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}${system}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
-      style: 'para',
-      margin: [0, kit.space.md, 0, 0],
-    },
-    ...(addition
-      ? [
-          {
-            text: wrapLongWords(addition),
-            style: 'para',
-            margin: [0, kit.space.md, 0, 0],
-          } satisfies Content,
-        ]
-      : []),
+    buildParagraph(
+      `O imóvel possui área de ${facts.area} e perímetro de ${facts.perimeter}${system}, conforme o memorial descritivo e a planta que integram a documentação técnica do imóvel.`,
+    ),
+    ...(addition ? [buildParagraph(addition)] : []),
   ];
 }
 
@@ -123,6 +118,12 @@ function buildRecipient(
 ): Content {
   const { accent, borderWarm, ink, muted, softLite } = kit.tokens;
   const district = trimOrEmpty(imovel.comarca);
+  const buildLine = (text: string): Content => ({
+    text: wrapLongWords(text),
+    color: ink,
+    fontSize: 10,
+    margin: [0, 3, 0, 0],
+  });
   return {
     unbreakable: true,
     margin: [0, kit.space.xl, 0, 0],
@@ -138,22 +139,8 @@ function buildRecipient(
             fontSize: 11,
             margin: [0, 4, 0, 0],
           },
-          {
-            text: wrapLongWords(formatTextOrBlankLine(options.orgao)),
-            color: ink,
-            fontSize: 10,
-            margin: [0, 3, 0, 0],
-          },
-          ...(district
-            ? [
-                {
-                  text: wrapLongWords(`Comarca de ${district}`),
-                  color: ink,
-                  fontSize: 10,
-                  margin: [0, 3, 0, 0],
-                } satisfies Content,
-              ]
-            : []),
+          buildLine(formatTextOrBlankLine(options.orgao)),
+          ...(district ? [buildLine(`Comarca de ${district}`)] : []),
         ],
       },
       [13, 10, 13, 11],
