@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { countOf, formatMinAvgMax } from '../core/format';
-import { formatDateTime } from '../core/formatDate';
+import { formatDateTime, formatShortDate } from '../core/formatDate';
 import {
   formatFusoSystemOrDash,
   formatPlace,
@@ -70,7 +70,7 @@ export function buildGnssReportDocDefinition(
     footer: pageFooter(palette, {
       company,
       docLabel: 'Relatório GNSS/RTK',
-      dateLabel: new Date(generatedAt).toLocaleDateString('pt-BR'),
+      dateLabel: formatShortDate(Date.parse(generatedAt)),
       note: technicalSupportNotice,
     }),
     pageBreakBefore: createPageOrphanControl(),

@@ -83,5 +83,5 @@ export function createPageOrphanControl({
   reserve = 110,
 } = {}) {
   const usable = getPageHeight(orientation) - panelPageMargins.top - bottomMargin;
-  return createOrphanControl({ orphanRatio: usable > 0 ? (usable - reserve) / usable : 0.86 });
+  return createOrphanControl({ orphanRatio: usable > 0 ? (usable - reserve) / usable : undefined });
 }
