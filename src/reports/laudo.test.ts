@@ -136,7 +136,7 @@ test.each<[PlanThemeKey, number]>([
   const polygon = changeVertices(buildTestModel(count, { nameOf: sigefVertexName }), () => ({
     solution: 'Float',
   }));
-  const info = { ...longPropertyInfo, matricula: '1'.repeat(120) };
+  const info = { ...longPropertyInfo, matricula: '1'.repeat(120), localLaudo: 'W'.repeat(70) };
   for (const company of [plainCompanyInfo, fullCompanyInfo]) {
     const pages = await print({ polygon, info, company }, theme);
     expect(pages.flatMap(findTextFaults)).toEqual([]);

@@ -1,5 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
 import { box } from '../print/blocks';
+import { wrapLongWords } from '../print/longWords';
 import type { SignatureImages } from '../print/reportFacts';
 import { buildSignatureColumns } from '../print/signatureColumns';
 import { gridLines } from '../print/tableLook';
@@ -19,7 +20,7 @@ export interface ReportSignatureFacts extends SignatureImages {
 /** The end of the report: what the technician declares, and the place to sign it. */
 export function buildSignatureBlock(facts: ReportSignatureFacts, colors: ReportColors): Content {
   const date: Content = {
-    text: facts.dateLine,
+    text: wrapLongWords(facts.dateLine),
     alignment: 'right',
     color: colors.muted,
     fontSize: 9.5,

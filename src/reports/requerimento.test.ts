@@ -88,7 +88,7 @@ test.each<PlanThemeKey>(['A', 'B', 'C'])(
     const options = { destinatario: longPropertyInfo.comarca, assunto: longPropertyInfo.tipoServico };
     const nomeEmpresa = `${fullCompanyInfo.nomeEmpresa} — Escritório de Engenharia Rural do Planalto Central, do Vale do Araguaia e da Região dos Lagos`;
     for (const company of [plainCompanyInfo, fullCompanyInfo, { ...fullCompanyInfo, nomeEmpresa }]) {
-      for (const info of [longPropertyInfo, testPropertyInfo]) {
+      for (const info of [{ ...longPropertyInfo, localLaudo: 'W'.repeat(70) }, testPropertyInfo]) {
         const pages = await print({ info, company }, options, theme);
         expect(pages.flatMap(findTextFaults)).toEqual([]);
       }

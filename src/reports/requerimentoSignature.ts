@@ -39,7 +39,7 @@ export function buildSignatureBlock(
         unbreakable: true,
         stack: [
           {
-            text: facts.localData,
+            text: wrapLongWords(facts.localData),
             alignment: 'right',
             color: tokens.ink,
             fontSize: type.body,
