@@ -1,7 +1,7 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { emptyHeight } from '../print/blocks';
 import { wrapLongWords } from '../print/longWords';
-import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import { a4PortraitSize, computeContentWidth } from '../print/pageSizes';
 import type { PlanTheme } from '../print/planThemes';
 import { fitColumn, gridLines } from '../print/tableLook';
 

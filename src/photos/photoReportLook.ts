@@ -1,5 +1,5 @@
 import type { Alignment, Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import { a4PortraitSize, computeContentWidth } from '../print/pageSizes';
 import type { PlanTheme } from '../print/planThemes';
 import { gridLines, tableLook } from '../print/tableLook';
 

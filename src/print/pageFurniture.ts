@@ -1,7 +1,7 @@
 import type { Content } from 'pdfmake/interfaces';
 import { rule } from './blocks';
 import { fitText, measureText, type TextFont } from './measureText';
-import { a4PortraitSize } from './pageUtils';
+import { a4PortraitSize } from './pageSizes';
 
 /** What stands around the text on every page of a report: letterhead or bands, running header, footer. */
 

@@ -1,6 +1,6 @@
 import { Document, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
 import { Picture } from './componentPdf';
-import { a4PortraitSize } from './pageUtils';
+import { a4PortraitSize } from './pageSizes';
 import { mmToPoints, type PaperItem, type PaperPage, paperLineWidth } from './paper';
 
 interface PaperFacts {

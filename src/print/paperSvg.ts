@@ -1,5 +1,5 @@
 import { isImageDataUrl } from './companyIdentity';
-import { a4PortraitSize } from './pageUtils';
+import { a4PortraitSize } from './pageSizes';
 import { mmToPoints, type PaperItem, type PaperPage, type PaperText, paperLineWidth } from './paper';
 import { escapeSheetText, formatUnits } from './sheetText';
 

@@ -10,7 +10,7 @@ import { labelledValues, pairRows } from '../print/labelledValues';
 import { wrapLongWords } from '../print/longWords';
 import { createOrphanControl } from '../print/orphanControl';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
-import { computeContentWidth, pageSizes } from '../print/pageUtils';
+import { computeContentWidth, pageSizes } from '../print/pageSizes';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';

@@ -1,7 +1,7 @@
 import type { Content, StyleDictionary } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { box, rule } from '../print/blocks';
-import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import { a4PortraitSize, computeContentWidth } from '../print/pageSizes';
 import { type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
 import { tintWithWhite } from '../print/tintWithWhite';
 

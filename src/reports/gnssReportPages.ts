@@ -2,7 +2,7 @@ import type { Content } from 'pdfmake/interfaces';
 import { rule } from '../print/blocks';
 import { createOrphanControl } from '../print/orphanControl';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
-import { getPageHeight, type PageOrientation, pageSizes } from '../print/pageUtils';
+import { getPageHeight, type PageOrientation, pageSizes } from '../print/pageSizes';
 import {
   defaultMargin,
   defaultWidth,

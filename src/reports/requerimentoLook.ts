@@ -1,6 +1,6 @@
 import type { CustomTableLayout, StyleDictionary } from 'pdfmake/interfaces';
 import { technicalSupportNotice } from '../print/companyIdentity';
-import { a4PortraitSize, computeContentWidth } from '../print/pageUtils';
+import { a4PortraitSize, computeContentWidth } from '../print/pageSizes';
 import type { PlanTheme } from '../print/planThemes';
 import { gridLines, rowLines, tableLook } from '../print/tableLook';
 import { headedStripes } from './headedTable';

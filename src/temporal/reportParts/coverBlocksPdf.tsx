@@ -1,6 +1,6 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { cutToWidth } from '../../print/cutToWidth';
-import { a4PortraitSize } from '../../print/pageUtils';
+import { a4PortraitSize } from '../../print/pageSizes';
 import { boldFace, monoFace, pulseStyles, sized } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';

@@ -13,7 +13,7 @@ import {
 import type { ReactNode } from 'react';
 import { Picture } from '../../print/componentPdf';
 import { cutWords } from '../../print/cutToWidth';
-import { a4PortraitSize } from '../../print/pageUtils';
+import { a4PortraitSize } from '../../print/pageSizes';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCoverColors } from './reportBlocksPdf';
 

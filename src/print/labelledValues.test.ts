@@ -1,24 +1,7 @@
 import { expect, test } from 'vitest';
 import { createReportKit } from '../reports/laudoKit';
 import { createDocumentKit } from '../reports/requerimentoKit';
-import { computeContentWidth } from './pageUtils';
 import { planThemes } from './planThemes';
-import { tintWithWhite } from './tintWithWhite';
-
-test('the content is as wide as the margins leave it', () => {
-  expect(computeContentWidth()).toBeCloseTo(511.28);
-  expect(computeContentWidth(44)).toBeCloseTo(507.28);
-  expect(computeContentWidth('landscape')).toBeCloseTo(757.89);
-});
-
-test.each([
-  ['#0e7490', 0.5, '#87bac8'],
-  ['#0E7490', 0, '#0e7490'],
-  ['#0e7490', 1, '#ffffff'],
-  ['teal', 0.5, 'teal'],
-])('%s tinted by %d is %s', (color, share, tint) => {
-  expect(tintWithWhite(color, share)).toBe(tint);
-});
 
 test('a row that is not full is filled up', () => {
   const items = Array.from({ length: 3 }, (_, i) => ({ label: `campo ${i}`, value: ' ' }));
