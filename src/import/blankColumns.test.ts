@@ -74,3 +74,8 @@ test.each([
 ])('among words that are only counted a point that %s', (_, others, line, cells) => {
   expect(splitAll([...others, line]).at(-1)).toEqual(cells ?? [line]);
 });
+
+test('headings between which some gaps are wide are parted as the points are', () => {
+  const lines = ['Ponto        Este       Norte    Cota Obs', ...points];
+  expect(splitAll(lines)[0]).toEqual(['Ponto', 'Este', 'Norte', 'Cota', 'Obs']);
+});

@@ -1,7 +1,8 @@
 import { findAlignedColumns, splitAtColumns } from './alignedColumns';
-import { cutOut, isNumberedName, isPointLine, listHeadings, splitWords } from './blankWords';
+import { cutOut, isNumberedName, isPointLine, listHeadings, listWords, splitWords } from './blankWords';
 import { isDecimal } from './rawPoints';
 import { createShiftGuard } from './shiftGuard';
+import { findCommonest } from './typicalValues';
 
 /**
  * Lists whose columns only blanks part. A missing height or a name of two words must not shift the numbers behind it:
@@ -12,20 +13,26 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   const heading = lines[lines.findIndex(isPointLine) - 1] ?? '';
   const columns = findAlignedColumns(pointLines, heading);
   if (columns) return (line) => splitAtColumns(line, columns);
-  const headingCount = listHeadings(heading).length;
+  const wordCount = findCommonest(pointLines.map((line) => splitWords(line).length)) ?? 0;
+  const headingCount = splitHeadings(heading, wordCount).length;
   const splitPoint = createPointSplitter(pointLines, headingCount);
   const points = pointLines.map(splitPoint);
   const dropShifted = createShiftGuard(points, headingCount);
-  const mostCells = points.reduce((most, { length }) => Math.max(most, length), 0);
-  return (line) =>
-    isPointLine(line) ? dropShifted(splitPoint(line), line) : splitHeader(line, mostCells || Infinity);
+  const mostCells = points.reduce((most, { length }) => Math.max(most, length), 0) || Infinity;
+  return (line) => {
+    if (isPointLine(line)) return dropShifted(splitPoint(line), line);
+    const headings = splitHeadings(line, wordCount);
+    // A line with more words than any point has is a title, unless it has numbers, as angles are.
+    const isTitle = headings.length > mostCells && !headings.some((text) => /^-?\d/.test(text));
+    return isTitle ? [line.trim()] : headings;
+  };
 }
 
-/** A line with more words than any point has is a title and stays whole, unless it has numbers, as angles are. */
-function splitHeader(line: string, mostCells: number): string[] {
-  const headings = listHeadings(line).map((heading) => cutOut(line, heading));
-  const isTitle = headings.length > mostCells && !headings.some((text) => /^-?\d/.test(text));
-  return isTitle ? [line.trim()] : headings;
+/** As many headings as the points have words, if it can be parted so. */
+function splitHeadings(line: string, wordCount: number): string[] {
+  const words = listWords(line);
+  const headings = words.length === wordCount ? words : listHeadings(line);
+  return headings.map((heading) => cutOut(line, heading));
 }
 
 function createPointSplitter(
