@@ -47,6 +47,12 @@ test.each([
     ['P3', '512445.6', '7456023.4'],
   ],
   [
+    'lacks its code keeps its height',
+    points,
+    'P3 512445.6 7456023.4 613.3',
+    ['P3', '512445.6', '7456023.4', '613.3'],
+  ],
+  [
     'has a numbered name',
     points,
     'Marco 3 512345.6 7456023.4 613.3 102',

@@ -361,6 +361,7 @@ test.each([
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
   ['name, E, N, empty height, precisions', 'M-01;512000,123;7456000,456;;0,015;0,012'],
   ['name, E, N, precisions', 'M-01;512000,123;7456000,456;0,015;0,012'],
+  ['name, E, N, precision', 'M-01;512000,123;7456000,456;0,015'],
   ['name, E, N, code, rod', 'M-01;512000,123;7456000,456;CERCA;1,800'],
   ['name, E, N, two heights', 'M-01;512000,123;7456000,456;812,3;820,1'],
   ['name, E, N, place of the base', 'M-01;512000,123;7456000,456;512000,5;7456000,5'],

@@ -70,6 +70,8 @@ function isClearlyPlaced({ name, e, n }: RawPoint): boolean {
 
 /** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
 const leastClearHeight = 5;
+/** Metres; below them most points of a survey have precisions, but no heights. */
+const largestPrecision = 0.1;
 
 /** The column of the heights: the only measure, right behind the coordinates, or the only one that is clearly a height. */
 function findHeight(rows: readonly string[][], usual: number): number | undefined {
@@ -85,7 +87,8 @@ function findHeight(rows: readonly string[][], usual: number): number | undefine
   // Larger ones are the coordinates of a base.
   const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
   if (!first) return undefined;
-  const isAlone = first.column === usual && others.length === 0;
+  const isPrecision = first.size > 0 && first.size < largestPrecision;
+  const isAlone = first.column === usual && others.length === 0 && !isPrecision;
   const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
   return isAlone || isClear ? first.column : undefined;
 }

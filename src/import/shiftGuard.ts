@@ -13,9 +13,16 @@ function looksLike(cell: string | undefined): 'metres' | 'degrees' | undefined {
     : undefined;
 }
 
+type CellKind = 'decimal' | 'whole' | 'text';
+
+function findKind(cell: string | undefined): CellKind {
+  if (isDecimal(cell)) return 'decimal';
+  return isNumber(cell) ? 'whole' : 'text';
+}
+
 /** What the columns of most points hold. */
 interface TypicalColumns {
-  areNumbers: readonly boolean[];
+  kinds: readonly CellKind[];
   /** Those of coordinates, and how far from their middle a point may lie. */
   coordinates: readonly { column: number; middle: number; reach: number }[];
 }
@@ -26,7 +33,7 @@ function describeColumns(points: readonly string[][], headingCount: number): Typ
   const typical = points.filter(({ length }) => length === columnCount);
   const columns = Array.from({ length: columnCount }, (_, column) => typical.map((cells) => cells[column]));
   return {
-    areNumbers: columns.map((cells) => findCommonest(cells.map(isNumber)) ?? false),
+    kinds: columns.map((cells) => findCommonest(cells.map(findKind)) ?? 'text'),
     coordinates: columns.flatMap((cells, column) => {
       const look = findCommonest(cells.map(looksLike));
       const middle = middleOf(cells.map(parseLocaleNumber).filter(Number.isFinite));
@@ -43,8 +50,8 @@ export function createShiftGuard(
   points: readonly string[][],
   headingCount: number,
 ): (cells: string[], line: string) => string[] {
-  const { areNumbers, coordinates } = describeColumns(points, headingCount);
-  const numberCount = 1 + areNumbers.lastIndexOf(true);
+  const { kinds, coordinates } = describeColumns(points, headingCount);
+  const numberCount = 1 + kinds.findLastIndex((kind) => kind !== 'text');
   const coordinateCount = 1 + (coordinates.at(-1)?.column ?? -1);
   const isPlaced = (cells: readonly string[]) =>
     coordinates.every(
@@ -53,10 +60,14 @@ export function createShiftGuard(
   const hasAllNumbers = (cells: readonly string[]) =>
     cells.length >= numberCount &&
     !isDecimal(cells[numberCount]) &&
-    !cells.slice(0, numberCount).some((cell, column) => areNumbers[column] && /\p{L}{2}/u.test(cell));
+    !cells.slice(0, numberCount).some((cell, column) => kinds[column] !== 'text' && /\p{L}{2}/u.test(cell));
+  /** Whether only the end is missing: were it a number before, the last one would stand in another's column. */
+  const breaksOff = (cells: readonly string[]) =>
+    cells.every((cell, column) => findKind(cell) === kinds[column]) &&
+    kinds[cells.length - 1] !== kinds[cells.length];
   return (cells, line) => {
     if (!isPlaced(cells)) return [line.trim()];
-    if (hasAllNumbers(cells)) return cells;
+    if (hasAllNumbers(cells) || breaksOff(cells)) return cells;
     return coordinateCount > 0 ? cells.slice(0, coordinateCount) : [line.trim()];
   };
 }
