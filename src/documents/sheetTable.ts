@@ -19,8 +19,10 @@ export const splitIntoSheets = <Row>(rows: readonly Row[]) => splitEvery(rows, r
 /** Sheets of the whole set, the plan itself included. */
 export const countSheets = (rowCount: number) => 1 + Math.ceil(rowCount / rowsPerSheet);
 
+/** In millimetres, as all measures here. The columns of each table fill the width between them. */
 const left = 12;
 const right = 192;
+const tableWidth = right - left;
 const tableTop = 22;
 const { navy, grey } = paperColors;
 
@@ -61,10 +63,16 @@ function layoutSheetTable<Row>({ title, columns, rows, closing }: SheetTable<Row
 }
 
 const titleBaseline = 16;
+const sheetNumberRoom = 22;
 
 /** What stands around the table: its title, the sheet's number and the notice at the foot. */
 function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void {
-  const { lines, size } = fitText(title, mmToPoints(158), { size: 11, bold: true }, 2);
+  const { lines, size } = fitText(
+    title,
+    mmToPoints(tableWidth - sheetNumberRoom),
+    { size: 11, bold: true },
+    2,
+  );
   lines.forEach((text, line) => {
     const y = titleBaseline + (line - lines.length + 1) * 4.5;
     pen.draw({ kind: 'text', text, x: left, y, size, bold: true, color: navy });
@@ -75,7 +83,6 @@ function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void
   );
 }
 
-/** In millimetres. */
 const columnWidths: Record<keyof PlanSheetVertexRow, number> = {
   label: 18,
   azi: 24,

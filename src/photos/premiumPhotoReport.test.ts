@@ -140,12 +140,18 @@ test('three pictures of the ground are fetched at a time, and a failure leaves i
   expect([...maps]).toEqual(points.map(({ id }) => [id, id === '2' || id === '4' ? null : capture]));
 });
 
-test("points of a total station's own grid get no picture of the place that their numbers only seem to name", async () => {
-  vi.mocked(buildSatelliteImage).mockResolvedValue(capture);
-  const points = buildTestVertices(1).map((point) => ({ ...point, e: 1000, n: 5000 }));
-  const maps = await fetchVertexMiniMaps(points, photograph(points), 'SIRGAS 2000 / UTM zone 20N');
-  expect([...maps.values()]).toEqual([null]);
-});
+test.each([
+  ["a total station's own grid", 1000, 5000, 'SIRGAS 2000 / UTM zone 20N'],
+  ["a town's own grid", 150_100, 250_100, testCoordinateSystem],
+])(
+  'points of %s get no picture of the place that their numbers only seem to name',
+  async (_, e, n, system) => {
+    vi.mocked(buildSatelliteImage).mockResolvedValue(capture);
+    const points = buildTestVertices(1).map((point) => ({ ...point, e, n }));
+    const maps = await fetchVertexMiniMaps(points, photograph(points), system);
+    expect([...maps.values()]).toEqual([null]);
+  },
+);
 
 test('a nearly dead connection holds the report up for one picture’s time, not for every photo’s', async () => {
   vi.useFakeTimers();

@@ -1,11 +1,11 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
-import { isEasting } from '../core/utmRanges';
+import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
-import { listPhotographs, type Photograph } from './photographs';
+import { listPhotographs } from './photographs';
 
 export type VertexMiniMaps = Map<string, SatelliteCapture | null>;
 
@@ -21,23 +21,23 @@ export async function fetchVertexMiniMaps(
 ): Promise<VertexMiniMaps> {
   const system = readCoordinateSystem(coordinateSystem);
   let lastPictureTime = Date.now();
-  const capture = async ({ point }: Photograph): Promise<[string, SatelliteCapture | null]> => {
+  const capture = async (point: SurveyPoint): Promise<SatelliteCapture | null> => {
     // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
-    if (Date.now() - lastPictureTime >= pictureWaitMs) return [point.id, null];
+    if (Date.now() - lastPictureTime >= pictureWaitMs) return null;
+    const { lat, lon } = surveyToLatLon(point, system);
     // A local grid lies nowhere.
-    if (!isEasting(point.e) || !Number.isFinite(point.n)) return [point.id, null];
-    try {
-      const { lat, lon } = surveyToLatLon(point, system);
-      const picture = await waitForPicture(
-        buildSatelliteImage([[lon, lat]], mapPixels.width, mapPixels.height),
-      );
-      if (picture) lastPictureTime = Date.now();
-      const drawn =
-        picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
-      return [point.id, drawn ? { ...picture, dataUrl: drawn } : picture];
-    } catch {
-      return [point.id, null];
-    }
+    if (!isEasting(point.e) || !isUtmLatitude(lat)) return null;
+    const picture = await waitForPicture(
+      buildSatelliteImage([[lon, lat]], mapPixels.width, mapPixels.height),
+    );
+    if (picture) lastPictureTime = Date.now();
+    const drawn =
+      picture && polygon && (await renderPointLocationImage(polygon, coordinateSystem, picture, point));
+    return drawn ? { ...picture, dataUrl: drawn } : picture;
   };
-  return new Map(await runWithConcurrency(listPhotographs(points, photos), capturesAtOnce, capture));
+  const photographs = listPhotographs(points, photos);
+  const pictures = await runWithConcurrency(photographs, capturesAtOnce, ({ point }) =>
+    capture(point).catch(() => null),
+  );
+  return new Map(photographs.map(({ point }, i) => [point.id, pictures[i]!]));
 }

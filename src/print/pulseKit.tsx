@@ -45,16 +45,16 @@ export const pulsePalette = {
   soilSand: '#F59E0B',
 } as const;
 
-const c = pulsePalette;
+const palette = pulsePalette;
 
 export type ChipTone = 'ok' | 'warn' | 'danger' | 'info' | 'neutro';
 
 export const chipToneColors: Record<ChipTone, { surface: string; edge: string; text: string }> = {
-  ok: { surface: c.okBg, edge: c.okBorder, text: c.ok },
-  warn: { surface: c.warnBg, edge: c.warnBorder, text: c.warn },
-  danger: { surface: c.dangerBg, edge: c.dangerBorder, text: c.danger },
-  info: { surface: c.infoBg, edge: c.infoBorder, text: c.info },
-  neutro: { surface: c.insetBg, edge: c.hairline, text: c.muted },
+  ok: { surface: palette.okBg, edge: palette.okBorder, text: palette.ok },
+  warn: { surface: palette.warnBg, edge: palette.warnBorder, text: palette.warn },
+  danger: { surface: palette.dangerBg, edge: palette.dangerBorder, text: palette.danger },
+  info: { surface: palette.infoBg, edge: palette.infoBorder, text: palette.info },
+  neutro: { surface: palette.insetBg, edge: palette.hairline, text: palette.muted },
 };
 
 /** Every font size states its own line height: the renderer inherits it in points, not as a factor. */
@@ -66,25 +66,25 @@ export const monoFace = { fontFamily: 'Velunor Mono' } as const;
 export const oneLine = { maxLines: 1, textOverflow: 'ellipsis' } as const;
 
 const page = {
-  backgroundColor: c.bgPage,
+  backgroundColor: palette.bgPage,
   paddingBottom: 58,
   paddingHorizontal: 40,
   fontFamily: 'Arial',
   ...sized(8.5, 1.45),
-  color: c.body,
+  color: palette.body,
 } as const;
 
 export const pulseStyles = StyleSheet.create({
   page1: { ...page, paddingTop: 112 },
   page2: { ...page, paddingTop: 44 },
-  overline: { ...boldFace, ...sized(6), letterSpacing: 1.1, color: c.muted, textAlign: 'left' },
-  cardTitle: { ...boldFace, ...sized(9), color: c.ink },
-  statement: { fontFamily: 'Times-Bold', ...sized(13), color: c.ink },
-  footnote: { ...sized(6.5), color: c.faint },
+  overline: { ...boldFace, ...sized(6), letterSpacing: 1.1, color: palette.muted, textAlign: 'left' },
+  cardTitle: { ...boldFace, ...sized(9), color: palette.ink },
+  statement: { fontFamily: 'Times-Bold', ...sized(13), color: palette.ink },
+  footnote: { ...sized(6.5), color: palette.faint },
   mono: { ...monoFace, ...sized(7.5) },
   row: { flexDirection: 'row' },
   rowBetween: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
-  divider: { height: 0.75, backgroundColor: c.hairline, marginVertical: 8 },
+  divider: { height: 0.75, backgroundColor: palette.hairline, marginVertical: 8 },
   footer: {
     position: 'absolute',
     top: 802,
@@ -93,7 +93,7 @@ export const pulseStyles = StyleSheet.create({
     flexDirection: 'row',
     justifyContent: 'space-between',
     borderTopWidth: 0.75,
-    borderTopColor: c.hairline,
+    borderTopColor: palette.hairline,
     paddingTop: 5,
   },
 });
