@@ -61,8 +61,8 @@ const listNames = (fields: readonly [PointField, string][]) =>
 
 /** Fields in the order in which they claim a column. */
 const namesOfFields = listNames([
-  ['e', 'e este easting leste east x coord_e coordenada_e utm_e em e_m x_m x_coord x_utm e_utm'],
-  ['n', 'n norte northing north y coord_n coordenada_n utm_n nm n_m y_m y_coord y_utm n_utm'],
+  ['e', 'e este easting leste east x coord_e coordenada_e utm_e em e_m x_m x_coord x_utm e_utm abscissa'],
+  ['n', 'n norte northing north y coord_n coordenada_n utm_n nm n_m y_m y_coord y_utm n_utm ordenada'],
   ['lat', 'lat latitude latitud lat_dec latitude_dec'],
   ['lon', 'lon lng long longitude longitud lon_dec longitude_dec'],
   ['code', 'cod codigo code feature descricao descripcion desc'],

@@ -13,7 +13,7 @@ const precisionFields: [PointField, RegExp][] = [
     /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/,
   ],
   ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
-  ['hrms', /(?:^|_)(?:hor|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
+  ['hrms', /(?:^|_)(?:hor|horz|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
   [
     'vrms',
     /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
