@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { CadEntity } from '../core/drawing';
-import { entityLengthM } from '../core/drawingGeometry';
+import { drawingSegments, entityLengthM } from '../core/drawingGeometry';
 import { writeDxf } from '../core/dxfWriter';
 import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
@@ -252,6 +252,16 @@ describe('selecting', () => {
     const firstLon = ({ drawing }: EditorState) => Number(drawing.entities[0]?.vertices[0]?.lon);
     expect(firstLon(shifted) - firstLon(before)).toBeCloseTo(at(10, 0).lon - center.lon, 9);
     expect(undoCad(shifted).state!.drawing).toBe(before.drawing);
+  });
+
+  it('moves figures without changing their size', () => {
+    const { drawing, ...editor } = drawSquare().use('select', [0, 48]).state();
+    const [polygon] = drawing.entities;
+    const corners = [at(0, 0), at(500, 0), at(500, 500), at(0, 500)];
+    const vertices = corners.map((corner, i) => ({ ...corner, id: `v${i}` }));
+    const before = { ...editor, drawing: { ...drawing, entities: [{ ...polygon!, vertices }] } };
+    const moved = moveSelection(before, at(0, 0), at(0, 10_000)).drawing.entities[0]!;
+    for (const { distM } of drawingSegments(moved)) expect(distM).toBeCloseTo(500, 5);
   });
 });
 

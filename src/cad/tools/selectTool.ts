@@ -1,3 +1,4 @@
+import { planeOf } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { Pixel, SurfaceView } from '../../surface/view';
 import { changeEntities } from '../cadModel';
@@ -53,10 +54,18 @@ function moveVertices(
 export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, { lat, lon }: LatLon) =>
   moveVertices(before, [entityId], (_, i) => (i === index ? { lat, lon } : undefined));
 
-/** Moves every selected entity as far as from one place to the other. */
+/** Moves every selected entity as far as from one place to the other, in metres: by degrees it would change its size. */
 export function moveSelection(before: EditorState, from: LatLon, to: LatLon): EditorState {
-  const [dLat, dLon] = [to.lat - from.lat, to.lon - from.lon];
-  return moveVertices(before, before.selection, ({ lat, lon }) => ({ lat: lat + dLat, lon: lon + dLon }));
+  const selected = new Set(before.selection);
+  const { project, locate } = planeOf(
+    before.drawing.entities.flatMap(({ id, vertices }) => (selected.has(id) ? vertices : [])),
+  );
+  const [start, end] = [project(from), project(to)];
+  return moveVertices(before, before.selection, (vertex) => {
+    const { e, n } = project(vertex);
+    const { lat, lon } = locate({ e: e + end.e - start.e, n: n + end.n - start.n });
+    return { lat, lon };
+  });
 }
 
 /** Dragged to the right a window takes what it touches, to the left only what it holds. */
