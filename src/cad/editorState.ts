@@ -121,13 +121,12 @@ export const undoCad: Command = (state) => {
   if (!last) return { usage };
   return {
     usage,
-    state: {
+    state: keepKnown({
       ...state,
       ...last,
       past: state.past.slice(0, -1),
       activeLayerId: findKnownLayer(last.drawing, state.activeLayerId),
-      ...keepKnown(state, last.drawing),
-    },
+    }),
   };
 };
 
@@ -150,14 +149,15 @@ export function withLayers(
   };
 }
 
-/** A selection must not outlast its entities. */
-export function keepKnown(state: EditorState, { entities }: CadEditorDrawing): Partial<EditorState> {
+/** The state without what was selected or begun of entities that its drawing no longer has. */
+export function keepKnown(state: EditorState): EditorState {
   const { selection, selectedVertex, begun, offset } = state;
   const end = begun?.kind === 'end' ? begun.end : undefined;
-  if (selection.length === 0 && !selectedVertex && !end && !offset) return {};
-  const vertexCounts = new Map(entities.map(({ id, vertices }) => [id, vertices.length]));
+  if (selection.length === 0 && !selectedVertex && !end && !offset) return state;
+  const vertexCounts = new Map(state.drawing.entities.map(({ id, vertices }) => [id, vertices.length]));
   const isKnown = ({ entityId, index }: VertexRef) => index < (vertexCounts.get(entityId) ?? 0);
   return {
+    ...state,
     selection: selection.filter((id) => vertexCounts.has(id)),
     selectedVertex: selectedVertex && isKnown(selectedVertex) ? selectedVertex : undefined,
     begun: end && !isKnown(end) ? undefined : begun,
