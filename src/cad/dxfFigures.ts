@@ -23,7 +23,7 @@ export type DxfFigure = { places: readonly PlaneVertex[] } & (
   | { type: 'arc' }
   | { type: 'point'; name: string }
   | { type: 'circle'; radius: number }
-  /** Without a height where the file's is none. */
+  /** Without a height where the file tells none. */
   | { type: 'text'; text: string; height?: number }
 );
 
@@ -59,7 +59,8 @@ const unreadTypes = new Map(
 /** Parts of others, and frames that draw nothing. */
 const silentTypes = ['SEQEND', 'ATTRIB', 'ATTDEF', 'VIEWPORT', 'ENDSEC', 'EOF'];
 
-const usualTextHeight = 2;
+/** Of a circle that tells none. */
+const usualRadius = 1;
 
 const readers = new Map<string, (object: DxfObject) => Reading>(
   Object.entries({
@@ -73,11 +74,13 @@ const readers = new Map<string, (object: DxfObject) => Reading>(
       name: readDxfText(record).trim(),
     }),
     CIRCLE({ record }) {
-      const radius = readLength(record, 1);
+      const radius = readLength(record, usualRadius);
       return radius === undefined ? withoutRadius : { type: 'circle', places: [readPlace(record)], radius };
     },
-    ARC: ({ record }) =>
-      readLength(record, 1) === undefined ? withoutRadius : { type: 'arc', places: listArcPoints(record) },
+    ARC({ record }) {
+      const radius = readLength(record, usualRadius);
+      return radius === undefined ? withoutRadius : { type: 'arc', places: listArcPoints(record, radius) };
+    },
     TEXT: readText,
     MTEXT: readText,
   } satisfies Record<string, (object: DxfObject) => Reading>),
@@ -108,7 +111,7 @@ function readText({ record }: DxfObject): DxfFigure {
     type: 'text',
     places: [readPlace(record)],
     text: readDxfText(record).trim(),
-    height: readLength(record, usualTextHeight),
+    height: readLength(record),
   };
 }
 
@@ -119,7 +122,7 @@ const readPlace = (record: DxfRecord, eastingCode = 10): PlaneVertex => ({
 });
 
 /** A radius or the height of a text; nothing when what is written there is no length. */
-function readLength(record: DxfRecord, fallback: number): number | undefined {
+function readLength(record: DxfRecord, fallback?: number): number | undefined {
   const length = dxfGroupNumber(record, 40, fallback);
   return length > 0 && Number.isFinite(length) ? length : undefined;
 }

@@ -81,10 +81,9 @@ export function divideArcs(outline: readonly OutlineVertex[], isClosed: boolean)
 }
 
 /** Start, middle and end of an ARC, whose angles run counter-clockwise from east. */
-export function listArcPoints(record: DxfRecord): PlaneVertex[] {
+export function listArcPoints(record: DxfRecord, radius: number): PlaneVertex[] {
   const e = dxfGroupNumber(record, 10);
   const n = dxfGroupNumber(record, 20);
-  const radius = dxfGroupNumber(record, 40, 1);
   const start = dxfGroupNumber(record, 50);
   const end = dxfGroupNumber(record, 51);
   const middle = (start + (end > start ? end : end + 360)) / 2;

@@ -212,11 +212,14 @@ it('leaves out only the figures of coordinates that are no numbers, and says so'
 
 it('reads a survey that was drawn in millimetres', () => {
   const { drawing, unit } = readDxf(
-    file(0, 'CIRCLE', 8, '0', 10, '600000000', 20, '9000000000', 40, '2500'),
+    file(
+      ...[0, 'CIRCLE', 8, '0', 10, '600000000', 20, '9000000000', 40, '2500'],
+      ...[0, 'TEXT', 8, '0', 10, '600000000', 20, '9000000000', 1, 'Casa'],
+    ),
     '22S',
   );
   expect(unit).toBe('milímetros');
-  expect(drawing.entities[0]!.radiusM).toBe(2.5);
+  expect(drawing.entities).toMatchObject([{ radiusM: 2.5 }, { textHeightM: 2 }]);
   expect(
     utmDistanceAzimuth(vertex(600_000, 9_000_000), drawing.entities[0]!.vertices[0]!).distM,
   ).toBeLessThan(0.001);
