@@ -359,6 +359,8 @@ describe('lots along a road', () => {
       'Lote 1: frente 25,0 m < mínimo 30,5 m.',
       'Lote 3: área quase nula.',
     ]);
+    const nearly = checkFrontages(divideByWeights(tract, 0, [29.96, 70.04]), road, 30);
+    expect(nearly.issues.map(({ message }) => message)).toEqual(['Lote 1: frente 29,96 m < mínimo 30 m.']);
   });
 
   it('lie on it only with sides that keep to its line', () => {

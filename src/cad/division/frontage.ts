@@ -96,7 +96,8 @@ export function checkFrontages(division: SubdivisionResult, road: FrontLine, min
 
 function describeNarrowLot(index: number, frontageM: number, minimumM: number): string {
   const name = numberedLotName(index);
-  return minimumM > 0
-    ? `${name}: frente ${formatDecimal(frontageM, 1)} m < mínimo ${minimumM.toLocaleString('pt-BR')} m.`
-    : `${name}: sem frente para a via (encravado).`;
+  if (!(minimumM > 0)) return `${name}: sem frente para a via (encravado).`;
+  // 9,96 m would read as the 10,0 m that are wanted.
+  const decimals = Math.round(10 * frontageM) < 10 * minimumM ? 1 : 2;
+  return `${name}: frente ${formatDecimal(frontageM, decimals)} m < mínimo ${minimumM.toLocaleString('pt-BR')} m.`;
 }
