@@ -2,8 +2,8 @@ import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
-import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { areBoxesApart } from '../boxes';
+import { localProjection } from './divisionFrame';
 import { isSamePoint, type Side } from './ringLevels';
 import { listSharedLengths } from './sharedLengths';
 
@@ -15,22 +15,15 @@ const leastSharedM = 0.2;
 /** Who lies beyond a side along the road that the lots open on. */
 export const roadAsNeighbour = 'Estrada / via de acesso';
 
-/** Metres in the UTM zone of the first place: all that counts is who lies beside whom. */
-function createPlane([first]: readonly LatLon[]): (place: LatLon) => PlanePoint {
-  const zone = first && inferUtmZone(first.lon, first.lat);
-  return ({ lat, lon }) => {
-    const { e, n } = latLonToUtm(lat, lon, zone);
-    return { x: e, y: n };
-  };
-}
-
 /** Tells which lots lie beyond a side of a lot: of one that was divided again there can be several. */
 export function createNeighbourFinder(
   rings: readonly (readonly LatLon[])[],
 ): (lot: number, side: number) => number[] {
-  const toPlane = createPlane(rings.flat());
+  const first = rings.flat()[0];
+  if (!first) return () => [];
+  const { fwd } = localProjection(first);
   const lots = rings.map((ring) => {
-    const points = ring.map(toPlane);
+    const points = ring.map(fwd);
     const sides = sidesOf(points);
     return { sides, boundary: sides.filter((side) => !isWayBetweenParts(side, sides)), box: findBox(points) };
   });
@@ -57,12 +50,14 @@ export interface TractSide {
 export function createOuterNeighbourFinder(
   sides: readonly TractSide[],
 ): (from: LatLon, to: LatLon) => string {
-  const toPlane = createPlane(sides.map(({ from }) => from));
+  const [first] = sides;
+  if (!first) return () => '';
+  const { fwd } = localProjection(first.from);
   const known = sides
     .filter(({ confrontante }) => confrontante.trim())
-    .map(({ from, to, confrontante }) => ({ ends: [toPlane(from), toPlane(to)] as const, confrontante }));
+    .map(({ from, to, confrontante }) => ({ ends: [fwd(from), fwd(to)] as const, confrontante }));
   return (from, to) => {
-    const [start, end] = [toPlane(from), toPlane(to)];
+    const [start, end] = [fwd(from), fwd(to)];
     const names = known.filter(({ ends }) => sharesSide([ends], start, end)).map((side) => side.confrontante);
     return joinWords([...new Set(names)]);
   };
