@@ -8,6 +8,7 @@ import {
   type Surroundings,
   subdivideGrid,
 } from './divideTract';
+import { sweepFrame } from './divisionFrame';
 import type { DivisionSettings } from './divisionRecords';
 import { squareMetresPerUnit } from './divisionUnits';
 import { checkFrontages, checkLotAreas, type FrontageCheck } from './frontage';
@@ -75,6 +76,7 @@ function shareRest(areas: readonly number[], total: number): number[] {
   return areas.map((area) => (area > 0 ? area : Math.max(0, total - taken) / openCount));
 }
 
+/** Square metres. Never 0, so that shares of it are numbers. */
 export function divisionTotalArea(ring: readonly LatLon[]): number {
-  return divideByCuts(ring, 0, []).totalM2 || 1;
+  return sweepFrame(ring, 0)?.total ?? 1;
 }
