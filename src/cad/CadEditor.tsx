@@ -42,6 +42,7 @@ interface CadEditorProps {
   surface?: Surface;
 }
 
+/** Anapu, in Pará. */
 const defaultCenter: LatLon = { lat: -3.4663, lon: -51.2 };
 const defaultZoom = 16;
 const zoomRange = { min: 3, max: 20 };

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { CadVertex } from '../core/drawing';
 import type { LatLon } from '../core/records';
+import type { RingVertex } from '../core/ringVertex';
 import { TextField } from '../ui/Field';
 import { type CogoEntry, type CogoMode, readCogoEntry, suggestCogoZone } from './cogo';
 import { EntryForm } from './EntryForm';
@@ -34,7 +35,7 @@ interface CogoEntrySheetProps {
   last: CadVertex | undefined;
   lookedAt: LatLon;
   onClose: () => void;
-  onAdd: (position: LatLon) => void;
+  onAdd: (position: RingVertex) => void;
 }
 
 /** The next vertex by typed numbers. */

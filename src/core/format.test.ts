@@ -4,6 +4,7 @@ import {
   countOf,
   formatArea,
   formatDecimal,
+  formatLotArea,
   formatMinAvgMax,
   formatPositiveOrDash,
   formatSegmentLine,
@@ -205,4 +206,9 @@ describe('escapes', () => {
 it('counts in the singular only for one', () => {
   expect([0, 1, 2].map((count) => countOf(count, 'foto'))).toEqual(['0 fotos', '1 foto', '2 fotos']);
   expect(countOf(2, 'imóvel', 'imóveis')).toBe('2 imóveis');
+});
+
+it('writes the area of a lot, or nothing', () => {
+  expect(formatLotArea(12_345.4)).toBe('1,23 ha · 12.345 m²');
+  expect([formatLotArea(0), formatLotArea(undefined), formatLotArea(Number.NaN)]).toEqual(['', '', '']);
 });

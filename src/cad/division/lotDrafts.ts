@@ -1,6 +1,7 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
 import { joinWords } from '../../core/texts';
+import { cleanLotRing } from './cleanLotRing';
 import { type FrontLine, segmentOnRoad } from './frontage';
 import {
   createNeighbourFinder,
@@ -8,7 +9,7 @@ import {
   roadAsNeighbour,
   type TractSide,
 } from './lotNeighbours';
-import { cleanLotRing, type NamedLot } from './lots';
+import type { NamedLot } from './lots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
 
 /** A lot ready to become a project. */
