@@ -16,6 +16,7 @@ const [inUtm, inLocalGrid] = [[612_000, 7_512_000] as const, [1000, 5000] as con
 test.each([
   ['measured', inUtm, [measured], 'PLANTA TOPOGRÁFICA GEORREFERENCIADA'],
   ['measured in a local grid', inLocalGrid, [measured], 'PLANTA TOPOGRÁFICA'],
+  ['measured, with E and N exchanged', [7_512_000, 612_000], [measured], 'PLANTA TOPOGRÁFICA'],
   ["taken from the surveyor's file", inUtm, [drawn('file')], 'PLANTA TOPOGRÁFICA GEORREFERENCIADA'],
   ['copied from a registry', inUtm, [drawn('registry')], 'PLANTA DO IMÓVEL'],
   ['divided', inUtm, [drawn('divided')], 'PLANTA DO IMÓVEL'],
