@@ -75,14 +75,17 @@ test('the card of a neighbour around the whole property goes on over the pages',
 /** With such names two sides fill a line but for the mark behind them. */
 const fillingName = (i: number) => `ABCDEFG${i}`;
 
+const manyOwners = `União e ${'Espólio de Antônio Albuquerque e Vasconcelos, '.repeat(16)}`;
+
 test.each([
-  [1, sigefVertexName],
-  [2, sigefVertexName],
-  [1, fillingName],
-  [2, fillingName],
-])('the longest card that is kept whole has room on a page: card %d', async (number, nameOf) => {
+  [1, sigefVertexName, 'União'],
+  [2, sigefVertexName, 'União'],
+  [1, fillingName, 'União'],
+  [2, fillingName, 'União'],
+  [2, fillingName, manyOwners],
+])('the longest card that is kept whole has room on a page: card %d', async (number, nameOf, neighbour) => {
   const buildNeighbours = (count: number) =>
-    buildPolygon([...Array(number - 1).fill('Sítio das Antas'), ...Array(count).fill('União')], nameOf);
+    buildPolygon([...Array(number - 1).fill('Sítio das Antas'), ...Array(count).fill(neighbour)], nameOf);
   const isWhole = (count: number) => {
     const { segments } = buildTestContext({ polygon: buildNeighbours(count) });
     return fitsOnPage(groupConfrontantes(segments)[number - 1]!, number);

@@ -1,6 +1,6 @@
 import type { DocumentSegment } from '../core/documentContext';
 import { formatSegmentLine } from '../core/format';
-import { measureText } from '../print/measureText';
+import { measureText, wrapText } from '../print/measureText';
 import { anuenciaPage } from './anuenciaLook';
 import type { ConfrontanteGroup } from './confrontanteGroups';
 
@@ -17,27 +17,29 @@ export const listSideTexts = (sides: readonly DocumentSegment[]): string[] =>
   sides.map((side, i) => formatSegmentLine(side) + (i < sides.length - 1 ? `${sideGap}·` : ''));
 
 const captionFont = { size: cardLook.captionSize, bold: true };
+const nameFont = { size: cardLook.nameSize, bold: true };
 const sideFont = { size: cardLook.sideSize };
 
+/** A line of the name takes the height of so many lines of sides. */
+const nameLineHeight = 1.2;
 /**
- * The lines of name and sides for which a page with a letterhead has room, below the section's title or alone, with
- * the declaration and the places to sign under them. Counted on printed pages: a card with larger letters or margins
- * has room for fewer, which its test tells.
+ * The lines of sides for which a page with a letterhead has room, below the section's title or alone, with the
+ * declaration and the places to sign under them. Counted on printed pages: a card with larger letters or margins has
+ * room for fewer, which its test tells.
  */
-const mostLines = { firstCard: 33, otherCard: 39 } as const;
+const mostLines = { firstCard: 33.2, otherCard: 39.2 } as const;
 
 /** Whether a neighbour's card stands on one page. The engine tells only after the document is made. */
 export function fitsOnPage(group: ConfrontanteGroup, cardNumber: number): boolean {
   return countLines(group) <= (cardNumber === 1 ? mostLines.firstCard : mostLines.otherCard);
 }
 
-/** The lines that the neighbour's name and the sides take. */
+/** The height of the neighbour's name and the sides, in lines of sides. */
 function countLines({ nome, segmentos }: ConfrontanteGroup): number {
   const width = anuenciaPage.contentWidth - 2 * cardLook.inset;
-  const nameWidth =
-    measureText(cardCaptions.name, captionFont) + measureText(nome, { size: cardLook.nameSize, bold: true });
+  const nameLines = wrapText(cardCaptions.name + nome, width, nameFont, true).length;
   const gapWidth = measureText(sideGap, sideFont);
-  let lines = Math.ceil(nameWidth / width) + 1;
+  let lines = nameLines * nameLineHeight + 1;
   let filled = measureText(cardCaptions.sides, captionFont);
   for (const side of listSideTexts(segmentos)) {
     const sideWidth = measureText(side, sideFont);
