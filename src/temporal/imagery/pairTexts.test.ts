@@ -13,6 +13,8 @@ test.each([
   ['nothing of it', 14, 18, 2020, 'não mostra 2020: 01/08/2013 → 01/08/2017'],
   ['no year under review', 14, 18, undefined, '01/08/2013 → 01/08/2017'],
   ['a picture whose date isn’t known yet', 14, 20, 2016, 'consultando as datas das imagens…'],
+  ['nothing, being in the wrong order', 18, 14, 2016, 'A imagem anterior precisa ser mais antiga'],
+  ['nothing, being the same picture twice', 18, 18, 2016, 'Defina um par de imagens'],
   ['a mosaic', landsat!.releaseNumber, 18, 2016, 'mosaico anual não serve de prova'],
 ])('the pair shows %s', (_, before, after, year, text) => {
   expect(describePairToSave({ releases, before, after, scenePlaces: {} }, year)).toBe(text);

@@ -1,4 +1,3 @@
-import { isValidPair } from './releaseOrder';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';
 import { type ChosenPair, findPair, hasValidPair, type TimelineState } from './timelineState';
@@ -44,14 +43,14 @@ export function describePairToSave(
   const isAwaited = (release: WaybackRelease | undefined) =>
     release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber];
   if (isAwaited(before) || isAwaited(after)) return 'consultando as datas das imagens…';
+  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
+  if (!from || !to || !hasValidPair(timeline)) return describePair(timeline).text;
   const days = `${shortAcquisition(before)} → ${shortAcquisition(after)}`;
-  return year ? `${describeSight(year, before, after)}${year}: ${days}` : days;
+  return year ? `${describeSight(year, from, to)}${year}: ${days}` : days;
 }
 
 /** Stands before the year when the pair doesn't show it, or not the whole of it. */
-function describeSight(year: number, before?: WaybackRelease, after?: WaybackRelease): string {
-  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
-  if (!from || !to) return '';
-  if (isValidPair(before, after) && !showsYear(Date.parse(from), Date.parse(to), year)) return 'não mostra ';
+function describeSight(year: number, from: string, to: string): string {
+  if (!showsYear(year, [from, to])) return 'não mostra ';
   return isSeenInPart(year, [from, to]) ? 'só parte de ' : '';
 }

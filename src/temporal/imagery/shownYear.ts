@@ -3,12 +3,12 @@ import { compareTexts } from '../compareTexts';
 
 /** How much of a year can be seen between two pictures. */
 
-/** Whether a change within the year can be seen by comparing pictures of two moments. */
-export const showsYear = (from: number, to: number, year: number) =>
-  from < to && from <= Date.UTC(year, 11, 31) && to >= Date.UTC(year, 0, 1);
-
-/** The days of two pictures that are compared. */
+/** The days of two pictures that are compared, as YYYY-MM-DD. */
 type DayPair = readonly [from: string, to: string];
+
+/** Whether a change within the year can be seen by comparing the pictures. */
+export const showsYear = (year: number, [from, to]: DayPair) =>
+  from < to && from <= `${year}-12-31` && to >= `${year}-01-01`;
 
 /**
  * Whether pairs of pictures miss a year's beginning, or more than half of it. They are taken together: where one ends,
@@ -24,7 +24,7 @@ export function isSeenInPart(year: number, ...pairs: readonly DayPair[]): boolea
 
 /** Tells which part of a year two pictures don't show; undefined when they show all of it or nothing. */
 export function describeUnseen(year: number, from = '', to = ''): string | undefined {
-  if (!from || !to || from >= to || from > `${year}-12-31` || to < `${year}-01-01`) return undefined;
+  if (!from || !to || !showsYear(year, [from, to])) return undefined;
   const [missesStart, missesEnd] = [from > `${year}-01-01`, to < `${year}-12-31`];
   const [first, last] = [formatDay(from), formatDay(to)];
   if (!isSeenInPart(year, [from, to]))

@@ -106,9 +106,8 @@ function hasWrongDay(scene: TemporalScene | undefined): boolean {
 
 /** Whether the year lies between the pictures; true as well while one of them has no date yet. */
 function mayShowYear(year: number, before?: TemporalScene, after?: TemporalScene): boolean {
-  const from = before && sceneAcquisitionTime(before);
-  const to = after && sceneAcquisitionTime(after);
-  return from == null || to == null || showsYear(from, to, year);
+  const [from, to] = [before?.acquisitionDate, after?.acquisitionDate];
+  return !from || !to || showsYear(year, [from, to]);
 }
 
 /** The beginning of the scene's day in milliseconds, UTC; null for a date that doesn't exist. */
