@@ -1,13 +1,17 @@
 import type { LatLon } from '../../core/records';
+import { raceWithAbort } from './raceWithAbort';
 import {
   applyReleaseMetadata,
   hasReleaseMetadata,
   releaseMetadataSignature,
   type WaybackRelease,
 } from './releases';
-import { fetchSceneMetadata, raceWithAbort } from './waybackArchive';
+import { fetchSceneMetadata } from './waybackArchive';
 
 /** Asks when, by whom and how sharply the picture of a release was taken at a place. */
+
+/** Thrown when the archive has answered, but knows of no scene there: it needn't be asked again. */
+export class UnknownScene extends Error {}
 
 export async function fetchReleaseMetadataAt(
   release: WaybackRelease,
@@ -18,7 +22,7 @@ export async function fetchReleaseMetadataAt(
   const { releaseNumber } = release;
   signal?.throwIfAborted();
   const metadata = await raceWithAbort(fetchSceneMetadata(place, zoom, releaseNumber, signal), signal);
-  if (!metadata) throw new Error(`A release ${releaseNumber} não retornou metadados neste ponto.`);
+  if (!metadata) throw new UnknownScene(`A release ${releaseNumber} não retornou metadados neste ponto.`);
   return applyReleaseMetadata(release, metadata);
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { releaseAttribution } from './releaseAttribution';
 import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
-import { ensureReleaseMetadata } from './releaseScenes';
+import { ensureReleaseMetadata, UnknownScene } from './releaseScenes';
 import {
   applyReleaseMetadata,
   defaultAttribution,
@@ -90,7 +90,9 @@ function useScenes(
     }, formerSceneMs);
     const answers = await Promise.all(
       bare.map(async (release) => {
-        const described = await ensureReleaseMetadata(release, focus, zoom, signal).catch(() => undefined);
+        const described = await ensureReleaseMetadata(release, focus, zoom, signal).catch((reason) =>
+          reason instanceof UnknownScene ? release : undefined,
+        );
         return { release: described ?? release, isDescribed: described !== undefined };
       }),
     );
@@ -101,6 +103,8 @@ function useScenes(
       const pause = scenesRetryMs * 2 ** Math.min(attempt, mostRetryDoublings);
       const timer = setTimeout(() => setAttempt(attempt + 1), pause);
       signal.addEventListener('abort', () => clearTimeout(timer));
+    } else {
+      setAttempt(0);
     }
     const news = answers.map(({ release }) => release);
     const placesRead = described.map(({ release }) => [release.releaseNumber, placeKey]);

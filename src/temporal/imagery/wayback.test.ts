@@ -80,6 +80,13 @@ test('an answer that a weak line lost is asked for again', async () => {
   expect(recentOf(await wayback.loadImageryTimeline(place, 16))).toEqual([6, 5]);
 });
 
+test('what the archive refuses is asked for once', async () => {
+  const fetch = vi.fn(async () => ({ ok: false, status: 404 }));
+  vi.stubGlobal('fetch', fetch);
+  await wayback.loadImageryTimeline(place, 16);
+  expect(fetch).toHaveBeenCalledTimes(1);
+});
+
 test('shows the newest picture at once, and keeps it when the rest can not be read', async () => {
   answer(() => undefined);
   const partial: number[][] = [];

@@ -100,13 +100,15 @@ export async function fetchSceneMetadata(
 }
 
 const mostTries = 3;
+/** What the archive refuses it would refuse again, but for having been too busy. */
+const isRefused = ({ status }: Response) => status >= 400 && status < 500 && status !== 429;
 
 /** Tries up to three times, since one list takes many requests and a single lost one would spoil it. */
 async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
   for (let left = mostTries - 1; ; left--) {
     try {
       const response = await fetch(address, { signal: limitTime(requestTimeoutMs, signal) });
-      if (response.ok || left === 0) return response;
+      if (response.ok || isRefused(response) || left === 0) return response;
     } catch (error) {
       const wasSilent = error instanceof DOMException && error.name === 'TimeoutError';
       if (signal?.aborted || wasSilent || left === 0) throw error;
@@ -121,15 +123,4 @@ export async function fetchArchiveJson(address: string, signal?: AbortSignal): P
       `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
     );
   return response.json();
-}
-
-/** Stops waiting when the signal aborts. The work itself goes on, since others may be waiting for it too. */
-export function raceWithAbort<Value>(work: Promise<Value>, signal?: AbortSignal): Promise<Value> {
-  if (!signal) return work;
-  signal.throwIfAborted();
-  return new Promise((resolve, reject) => {
-    const giveUp = () => reject(signal.reason);
-    signal.addEventListener('abort', giveUp, { once: true });
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', giveUp));
-  });
 }
