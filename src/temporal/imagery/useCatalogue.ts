@@ -52,7 +52,11 @@ export function useCatalogue({ isActive, place, state, latest, update }: Catalog
   const { reloadCount } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place, or a press of “retry”, loads anew
   useEffect(() => {
-    if (!isActive) return;
+    if (!isActive) {
+      // A list that was being loaded isn't awaited any more.
+      update((now) => (now.isCatalogBusy ? { ...now, isCatalogBusy: false } : now));
+      return;
+    }
     showKnown();
     const control = new AbortController();
     const timer = setTimeout(() => void load(control.signal), hasLoaded.current ? catalogueDelayMs : 0);

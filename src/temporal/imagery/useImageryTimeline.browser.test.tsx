@@ -50,6 +50,22 @@ test('the date of a picture is asked for again while the service fails', async (
   await vi.waitFor(() => expect(dates()).toEqual([day, day]));
 });
 
+test('a picture of which the archive knows no scene counts as asked, and isn’t asked for again', async () => {
+  const describe = vi.fn(() => Response.json({ features: [] }));
+  const { current } = await openTimeline(describe);
+  await vi.waitFor(() => expect(Object.keys(current().scenePlaces)).toEqual(['1', '2']));
+  expect(describe).toHaveBeenCalledTimes(2);
+});
+
+test('a timeline that is closed while its list loads waits for nothing', async () => {
+  const { look, current } = await openTimeline(scene, () => new Promise<Response>(() => {}));
+  await vi.waitFor(() => expect(current().playback.targetReleaseNumber).toBe(2));
+  await look(-48.4);
+  await vi.waitFor(() => expect(current().isCatalogBusy).toBe(true));
+  current().close();
+  await vi.waitFor(() => expect(current().isCatalogBusy).toBe(false));
+});
+
 test('a date doesn’t go along to another place of which the service says nothing yet', async () => {
   let isSilent = false;
   const { surface, dates } = await openTimeline(() => (isSilent ? new Promise(() => {}) : scene()));
