@@ -16,6 +16,8 @@ const yearOf = (time: number) => new Date(time).getUTCFullYear();
 
 /** The selected year's label keeps this distance from both ends, in percent of the axis. */
 const labelMarginPercent = 6;
+/** Ticks this little beyond an end still touch the axis. */
+const overhangPercent = 1;
 
 /** A time axis with one tick for each picture. */
 export function TimeAxisView(axis: TimeAxis) {
@@ -37,7 +39,7 @@ export function TimeAxisView(axis: TimeAxis) {
       )}
       {times.map((time, index) => {
         const place = placeOf(time);
-        if (!(place >= -1 && place <= 101)) return null;
+        if (place < -overhangPercent || place > 100 + overhangPercent) return null;
         return (
           <i
             key={index}

@@ -6,11 +6,13 @@ export const landsatYears = [1983, 1984, 1985, 1988, 1989, 1990, 1998, 1999, 200
 export const firstLandsatYear = Math.min(...landsatYears);
 export const lastLandsatYear = Math.max(...landsatYears);
 
+/** There are no finer tiles of a mosaic. */
+export const finestLandsatZoom = 12;
 const landsatLayer = 'Landsat_WELD_CorrectedReflectance_TrueColor_Global_Annual';
 
 export function landsatRelease(year: number): WaybackRelease {
   const date = `${year}-12-01`;
-  const path = `/wmts/epsg3857/best/${landsatLayer}/default/${date}/GoogleMapsCompatible_Level12/{z}/{y}/{x}.jpeg`;
+  const path = `/wmts/epsg3857/best/${landsatLayer}/default/${date}/GoogleMapsCompatible_Level${finestLandsatZoom}/{z}/{y}/{x}.jpeg`;
   return {
     itemId: `gibs-weld-${year}`,
     releaseNumber: -year,

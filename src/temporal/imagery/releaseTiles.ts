@@ -1,4 +1,5 @@
 import type { TileSource } from '../../platform/satelliteSource';
+import { finestLandsatZoom } from './landsatMosaics';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /** Where the tiles of an old picture are. */
@@ -37,9 +38,6 @@ export function waybackTileSource(release: WaybackRelease): TileSource {
     tileUrl: tileUrlOf(release),
   };
 }
-
-/** There are no finer tiles of a mosaic. */
-const finestLandsatZoom = 12;
 
 /** Landsat tiles are kept on the device. */
 export function landsatTileSource(release: WaybackRelease): TileSource {

@@ -1,11 +1,18 @@
 import { toIsoDay } from '../../core/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 
-/**
- * One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. The
- * details of the scene (date, provider, resolution …) are those of one place, and may differ at another.
- */
-export interface WaybackRelease {
+/** What a picture shows at one place; it may be put together of other scenes elsewhere. */
+interface ReleaseScene {
+  /** YYYY-MM-DD, when the ground looked like this. */
+  acquisitionDate?: string;
+  provider?: string;
+  source?: string;
+  resolutionM?: number;
+  accuracyM?: number;
+}
+
+/** One dated version of the satellite picture: a release of the Wayback archive, or the Landsat mosaic of a year. */
+export interface WaybackRelease extends ReleaseScene {
   itemId: string;
   /** For a Landsat mosaic the negative year. */
   releaseNumber: number;
@@ -15,12 +22,6 @@ export interface WaybackRelease {
   /** An address with the placeholders {level} or {z}, {row} or {y}, {col} or {x}. */
   tileUrlTemplate: string;
   attribution: string;
-  /** YYYY-MM-DD, when the ground looked like this. */
-  acquisitionDate?: string;
-  provider?: string;
-  source?: string;
-  resolutionM?: number;
-  accuracyM?: number;
 }
 
 /** What the archive answers on the scene at a place: a time in milliseconds, texts and lengths in metres, unchecked. */
@@ -52,14 +53,13 @@ export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseM
   return { ...rest, ...Object.fromEntries(Object.entries(scene).filter(([, value]) => value !== undefined)) };
 }
 
-/** The fields of a release that describe its scene at one place. */
 export const sceneOfRelease = ({
   acquisitionDate,
   provider,
   source,
   resolutionM,
   accuracyM,
-}: WaybackRelease): Partial<WaybackRelease> => ({
+}: WaybackRelease): ReleaseScene => ({
   acquisitionDate,
   provider,
   source,
