@@ -2,7 +2,7 @@ import { clampValue } from '../core/clampValue';
 import { formatArea } from '../core/format';
 import { fitText } from '../print/measureText';
 import { haloHeight, haloText, measureHalo } from './haloText';
-import type { LabelBox } from './labelBoxes';
+import { boxAround, joinBoxes, type LabelBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
 import { poleOfInaccessibility } from './poleOfInaccessibility';
@@ -39,24 +39,21 @@ export function placeInsideTitle(
   const lineHeight = haloHeight * size;
   const firstY = y - gap - ((lines.length - 1) * lineHeight) / 2;
   const areaY = firstY + (lines.length - 1) * lineHeight + gap + 0.95 * size;
-  const halfWidth =
-    Math.max(
-      measureHalo(x, area, { size: areaSize }, 'middle').width,
-      ...lines.map((line) => measureHalo(x, line, { size, bold: true }, 'middle').width),
-    ) / 2;
-  const look = { anchor: 'middle', op: 0.5 } as const;
+  const titleLines = [
+    ...lines.map((text, i) => ({ text, y: firstY + i * lineHeight, size, bold: true, color: theme.primary })),
+    { text: area, y: areaY, size: areaSize, bold: false, color: theme.ink },
+  ];
   return {
-    svg: [
-      ...lines.map((line, i) =>
-        haloText(x, firstY + i * lineHeight, size, theme.primary, line, { ...look, bold: true }),
-      ),
-      haloText(x, areaY, areaSize, theme.ink, area, look),
-    ].join(''),
-    box: {
-      x0: x - halfWidth,
-      y0: firstY - lineHeight / 2,
-      x1: x + halfWidth,
-      y1: areaY + (haloHeight * areaSize) / 2,
-    },
+    svg: titleLines
+      .map((line) =>
+        haloText(x, line.y, line.size, line.color, line.text, { anchor: 'middle', op: 0.5, bold: line.bold }),
+      )
+      .join(''),
+    box: joinBoxes(
+      titleLines.map((line) => {
+        const { width } = measureHalo(x, line.text, line, 'middle');
+        return boxAround({ x, y: line.y }, width / 2, (haloHeight * line.size) / 2);
+      }),
+    ),
   };
 }

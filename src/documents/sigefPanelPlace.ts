@@ -63,10 +63,9 @@ export function placeCoordinatePanel(
     const size = findLargestSize((candidate) => isFree(boxInCorner(corner, candidate)));
     return size ? [{ corner, ...size }] : [];
   });
-  const [first, ...others] = rooms;
-  if (!first) return undefined;
   const areaOf = ({ width, height }: PanelSize) => width * height;
-  const best = others.reduce((most, room) => (areaOf(room) > areaOf(most) ? room : most), first);
+  const [best] = rooms.sort((one, other) => areaOf(other) - areaOf(one));
+  if (!best) return undefined;
 
   const { width, height, corner } = best;
   const capacity = Math.max(0, Math.floor((height - besideRows) / panelMeasures.row));

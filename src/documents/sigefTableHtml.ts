@@ -13,14 +13,12 @@ export function renderTableSheets(
   coordinateSystem: string,
 ): string[] {
   const columns = listVertexColumns(coordinateSystem);
-  const head = columns
-    .map(({ title, key }) => (isNumberColumn(key) ? `<th class="number">${title}</th>` : `<th>${title}</th>`))
-    .join('');
+  const classOf = (key: keyof PlanSheetVertexRow) => (isNumberColumn(key) ? ' class="number"' : '');
+  const head = columns.map(({ title, key }) => `<th${classOf(key)}>${title}</th>`).join('');
   const renderRow = (row: PlanSheetVertexRow) => {
     const cells = columns.map(({ key }) => {
       const text = escapeSheetText(row[key]);
-      if (key === 'label') return `<td><b>${text}</b></td>`;
-      return isNumberColumn(key) ? `<td class="number">${text}</td>` : `<td>${text}</td>`;
+      return `<td${classOf(key)}>${key === 'label' ? `<b>${text}</b>` : text}</td>`;
     });
     return `<tr>${cells.join('')}</tr>`;
   };

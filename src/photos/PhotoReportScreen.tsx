@@ -23,6 +23,9 @@ interface PhotoReportScreenProps {
   onBack: () => void;
 }
 
+/** In pixels, until a card has been on the screen. */
+const cardHeights = { withPhoto: 480, empty: 230 };
+
 /** A photo and a note for each point that the report shall show. */
 export function PhotoReportScreen({
   points,
@@ -92,7 +95,7 @@ export function PhotoReportScreen({
       <WindowedList
         items={points}
         idOf={({ id }) => id}
-        estimateHeight={({ id }) => (photos.has(id) ? 480 : 230)}
+        estimateHeight={({ id }) => (photos.has(id) ? cardHeights.withPhoto : cardHeights.empty)}
         renderItem={(point) => (
           <PhotoCard
             point={point}
