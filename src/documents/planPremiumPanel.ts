@@ -1,6 +1,6 @@
 import { clampValue } from '../core/clampValue';
 import { formatArea, formatDistance } from '../core/format';
-import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../core/formatText';
+import { missingMark } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
@@ -13,6 +13,7 @@ import { renderLocationInset } from './planPremiumLocation';
 import type { PlanSheetContext } from './planSheetContext';
 import { bottomOf, middleOf } from './sheetArea';
 import { renderArea, renderBox } from './sheetShapes';
+import { nameDatum } from './sheetSystem';
 
 const { sidePanel: panel } = premiumPlanAreas;
 const titleHeight = 22;
@@ -121,7 +122,7 @@ function listTechnicalData({
   projection: { utm, scaleFactor, convergence },
   coordSystem,
 }: PlanSheetContext): [caption: string, value: string][] {
-  const datum = formatCoordinateSystemLabel(coordSystem).replace(/\/.*/, '').trim();
+  const datum = nameDatum(coordSystem);
   return [
     ['ÁREA', formatArea(polygon.area)],
     ['PERÍMETRO', formatDistance(polygon.perimeter)],
@@ -129,6 +130,6 @@ function listTechnicalData({
     ['FATOR DE ESCALA (K)', scaleFactor],
     ['CONVERGÊNCIA (γ)', convergence],
     ['MERIDIANO CENTRAL', utm ? `${utm.meridian}°` : missingMark],
-    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : formatTextOrDash(datum)],
+    ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : datum],
   ];
 }

@@ -13,9 +13,16 @@ export interface SheetSystem {
   coordinates: string;
 }
 
+/** The datum of a survey's metres; of a system that names none that is known, the first part of its name. */
+export function nameDatum(coordinateSystem: string): string {
+  if (/sirgas/i.test(coordinateSystem)) return 'SIRGAS 2000';
+  const { datum } = readCoordinateSystem(coordinateSystem);
+  return datum || formatTextOrDash(formatCoordinateSystemLabel(coordinateSystem).split('/')[0]);
+}
+
 export function describeSheetSystem(coordinateSystem: string, { isInZone }: SheetFit): SheetSystem {
   const label = formatCoordinateSystemLabel(coordinateSystem);
-  const geodetic = /sirgas/i.test(coordinateSystem) ? 'SIRGAS 2000' : formatTextOrDash(label.split('/')[0]);
+  const geodetic = nameDatum(coordinateSystem);
   const meridian = isInZone ? ` · MC ${computeSystemCentralMeridian(coordinateSystem)}°` : '';
   return {
     label,
