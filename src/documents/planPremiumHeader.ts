@@ -11,8 +11,9 @@ import { renderArea, renderBox, renderImage } from './sheetShapes';
 
 const { header } = premiumPlanAreas;
 const logoPlate = { x: header.x + 7, y: header.y + 7, width: 66, height: 50 };
-const company = { x: rightOf(logoPlate) + 11, width: 560, baseline: header.y + 25 };
 const plan = { end: rightOf(header) - 10, width: 480, baseline: header.y + 24 };
+const companyX = rightOf(logoPlate) + 11;
+const company = { x: companyX, width: plan.end - plan.width - 28 - companyX, baseline: header.y + 25 };
 const notesBaseline = header.y + 42;
 const separator = '    ·    ';
 

@@ -22,7 +22,9 @@ const contentBottom = bottomOf(panel) - padding;
 
 const cardsPerRow = 2;
 const cardRows = 4;
-const card = { width: 148, height: 30, gap: 6 };
+const cardGap = 6;
+const cardsWidth = panel.width - 2 * padding;
+const card = { width: (cardsWidth + cardGap) / cardsPerRow - cardGap, height: 30, gap: cardGap };
 const cardPitch = card.height + card.gap;
 const cardsHeight = cardRows * cardPitch - card.gap;
 /** Between the table and the cards, for the cards' title. */

@@ -60,6 +60,8 @@ export function renderUprightSheet(parts: UprightSheet): string {
   ]);
 }
 
+const sheetNumberRoom = 70;
+
 /** The black band across the top. */
 function renderHeader({ title, note, sheetCount }: SheetHeader, system: string): string {
   const systemStyle = { size: 9, anchor: 'end', fill: sheetTableColors.onBand } as const;
@@ -75,7 +77,10 @@ function renderHeader({ title, note, sheetCount }: SheetHeader, system: string):
       letterSpacing: 0.5,
       fill: palette.white,
     }),
-    renderTextWithin(left, secondLine, note, 720, { size: 8, fill: sheetTableColors.onBand }),
+    renderTextWithin(left, secondLine, note, right - left - sheetNumberRoom, {
+      size: 8,
+      fill: sheetTableColors.onBand,
+    }),
     renderTextWithin(right, firstLine, system, systemWidth, systemStyle),
     renderText(right, secondLine, `Fl. ${numberSheet(1, sheetCount)}`, {
       size: 8,

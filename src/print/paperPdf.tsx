@@ -1,7 +1,7 @@
 import { Document, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
 import { Picture } from './componentPdf';
 import { a4PortraitSize } from './pageSizes';
-import { mmToPoints, type PaperItem, type PaperPage, paperLineWidth } from './paper';
+import { mmToPoints, type PaperImage, type PaperItem, type PaperPage, paperLineWidth } from './paper';
 
 interface PaperFacts {
   title: string;
@@ -14,22 +14,7 @@ export function buildPaperDocument(pages: PaperPage[], { title, author }: PaperF
     <Document title={title} author={author} language="pt-BR">
       {pages.map((items, i) => (
         <Page key={i} size="A4">
-          {items.map((item, at) =>
-            item.kind === 'image' ? (
-              <Picture
-                key={at}
-                src={item.dataUrl}
-                style={{
-                  position: 'absolute',
-                  left: mmToPoints(item.x),
-                  top: mmToPoints(item.y),
-                  width: mmToPoints(item.width),
-                  height: mmToPoints(item.height),
-                  objectFit: 'contain',
-                }}
-              />
-            ) : null,
-          )}
+          {items.map((item, at) => item.kind === 'image' && <PaperPicture key={at} image={item} />)}
           <Svg viewBox={`0 0 ${drawing.width} ${drawing.height}`} style={drawing}>
             {items.map((item, at) => (
               <PaperMark key={at} item={item} />
@@ -38,6 +23,23 @@ export function buildPaperDocument(pages: PaperPage[], { title, author }: PaperF
         </Page>
       ))}
     </Document>
+  );
+}
+
+/** Below the page's drawing, which can't hold pictures. */
+function PaperPicture({ image: { dataUrl, x, y, width, height } }: { image: PaperImage }) {
+  return (
+    <Picture
+      src={dataUrl}
+      style={{
+        position: 'absolute',
+        left: mmToPoints(x),
+        top: mmToPoints(y),
+        width: mmToPoints(width),
+        height: mmToPoints(height),
+        objectFit: 'contain',
+      }}
+    />
   );
 }
 
