@@ -1,4 +1,4 @@
-import { circumcenter } from '../core/drawingConstructions';
+import { arcSegments, circumcenter } from '../core/drawingConstructions';
 import { type DxfRecord, readDxfNumber } from '../core/dxfRecords';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
@@ -28,18 +28,18 @@ export function listOutlineVertices({ codes }: DxfRecord): OutlineVertex[] {
   return vertices;
 }
 
-const writtenChords = 28;
+/** So far a place can lie beside its arc when its coordinates were written to the millimetre. */
+const writtenM = 0.003;
 
 /** The start, middle and end of an outline that is an arc: this program writes one as so many equal chords. */
 export function findWrittenArc(outline: readonly OutlineVertex[]): readonly PlaneVertex[] | undefined {
   const [start, second] = outline;
-  const [middle, end] = [outline[writtenChords / 2], outline.at(-1)];
-  if (outline.length !== writtenChords + 1 || !start || !second || !middle || !end) return undefined;
+  const [middle, end] = [outline[arcSegments / 2], outline.at(-1)];
+  if (outline.length !== arcSegments + 1 || !start || !second || !middle || !end) return undefined;
   const center = circumcenter(start, middle, end);
   if (!center) return undefined;
   const radius = computeSideDistance(center, start);
   const chord = computeSideDistance(start, second);
-  // Each coordinate is written to the millimetre.
   const isSame = (a: number, b: number) => Math.abs(a - b) <= writtenM;
   const isOnArc = (vertex: OutlineVertex) =>
     !vertex.bulge && isSame(computeSideDistance(center, vertex), radius);
@@ -49,7 +49,6 @@ export function findWrittenArc(outline: readonly OutlineVertex[]): readonly Plan
   return isArc ? [start, middle, end] : undefined;
 }
 
-const writtenM = 0.003;
 /** How far a chord may leave its arc before there are more of them: the area of a pivot must be right. */
 const chordReachM = 0.01;
 /** Only half circles of more than two kilometres need more, and drawings in millimetres, where it is far too fine. */

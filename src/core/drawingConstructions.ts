@@ -42,12 +42,15 @@ export function circumcenter(p1: PlaneVertex, p2: PlaneVertex, p3: PlaneVertex):
 
 const fullTurn = 2 * Math.PI;
 
+/** As so many equal sides an arc is drawn, and written into files. Even: its middle is a corner, too. */
+export const arcSegments = 28;
+
 /** `segments` + 1 points from start to end by way of the middle; the three points themselves when in line. */
 export function arcThroughPoints(
   start: RingVertex,
   middle: RingVertex,
   end: RingVertex,
-  segments = 28,
+  segments = arcSegments,
 ): LatLon[] {
   const plane = planeOf([start, middle, end]);
   const [a, m, b] = [plane.project(start), plane.project(middle), plane.project(end)];
