@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
-import { projectRing } from '../core/ringMeasures';
+import { projectRing, zoneOfRing } from '../core/ringMeasures';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
 import { type EditorState, findEntity } from './editorState';
@@ -22,7 +22,8 @@ export function CoordinateTable({ state, lookedAt, onClose }: CoordinateTablePro
   useBackGesture(entity && onClose);
   if (!entity) return null;
 
-  const more = entity.vertices.length - mostRows;
+  const { vertices } = entity;
+  const more = vertices.length - mostRows;
   return (
     <section className={`${styles.panel} ${styles.table}`} aria-label="Coordenadas (UTM)">
       <h2>Coordenadas (UTM)</h2>
@@ -35,15 +36,13 @@ export function CoordinateTable({ state, lookedAt, onClose }: CoordinateTablePro
           </tr>
         </thead>
         <tbody>
-          {projectRing(entity.vertices)
-            .slice(0, mostRows)
-            .map(({ e, n }, i) => (
-              <tr key={i}>
-                <td>{entity.vertices[i]?.name || `V${i + 1}`}</td>
-                <td>{formatDecimal(e, 2)}</td>
-                <td>{formatDecimal(n, 2)}</td>
-              </tr>
-            ))}
+          {projectRing(vertices.slice(0, mostRows), zoneOfRing(vertices)).map(({ e, n }, i) => (
+            <tr key={i}>
+              <td>{vertices[i]?.name || `V${i + 1}`}</td>
+              <td>{formatDecimal(e, 2)}</td>
+              <td>{formatDecimal(n, 2)}</td>
+            </tr>
+          ))}
         </tbody>
       </table>
       {more > 0 && <p className={styles.footnote}>… +{more}</p>}
