@@ -154,6 +154,7 @@ function useOpeningNote({ state, say }: Editor, opening: Opening, isAlone: boole
       label: isAlone ? 'Projeto CAD' : 'Modo CAD no satelite',
       metadata: { embedded: !isAlone, hasDrawing: opening.isHandedOver },
     });
+    // A figure that was put by is all that there can be to undo yet.
     const hasEndedLine = state.past.some(({ draft }) => draft.length > 1);
     if (opening.isUnreadable) {
       say(

@@ -5,7 +5,7 @@ import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
 import { cadColorPalette } from './cadLayers';
 import type { Command, EditorState, UsageNote } from './editorState';
-import { addLayer, changeLayer, renameLayer } from './layerCommands';
+import { activateLayer, addLayer, changeLayer, renameLayer } from './layerCommands';
 
 interface CadLayersPanelProps {
   state: EditorState;
@@ -19,8 +19,7 @@ export function CadLayersPanel({ state, run, onUse, onClose }: CadLayersPanelPro
   useBackGesture(onClose);
   const [pickedId, setPickedId] = useState<string>();
   const activate = (layerId: string) => {
-    onUse({ toolId: 'cad_active_layer', action: 'select', label: 'Ativar camada CAD' });
-    run((current) => ({ state: { ...current, activeLayerId: layerId } }));
+    run(activateLayer(layerId));
     setPickedId(undefined);
   };
   const pickColor = (layerId: string) => {

@@ -3,11 +3,11 @@ import type { Surface } from '../surface/surface';
 import { extentOf } from '../surface/view';
 import { CogoEntrySheet } from './CogoEntrySheet';
 import { OffsetSheet } from './OffsetSheet';
-import { applyOffset, cancelOffset, changeOffset } from './offsetCommands';
+import { applyOffset, cancelOffset, changeOffset, flipOffset } from './offsetCommands';
 import { TextPromptSheet } from './TextPromptSheet';
 import { addTypedVertex } from './tools/outlineTool';
 import type { CadPanels } from './useCadPanels';
-import { type Editor, recordCadUsage } from './useEditor';
+import type { Editor } from './useEditor';
 
 /** Moves the view to a typed vertex that lies outside of it. */
 function showVertex(surface: Surface, position: LatLon): void {
@@ -32,10 +32,7 @@ export function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
         <OffsetSheet
           offset={offset}
           onDistanceChange={(distanceText) => run(changeOffset({ distanceText }))}
-          onFlip={() => {
-            recordCadUsage({ toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' });
-            run(changeOffset({ side: offset.side === 1 ? -1 : 1 }));
-          }}
+          onFlip={() => run(flipOffset)}
           onConfirm={() => run(applyOffset)}
           onCancel={() => run(cancelOffset)}
         />

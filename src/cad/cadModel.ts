@@ -12,6 +12,7 @@ export interface CadState {
   draft?: readonly CadVertex[];
 }
 
+/** Tells apart what is made in the same millisecond: a file brings thousands of vertices in one. */
 let idCount = 0;
 
 export function newId(prefix = 'e'): string {

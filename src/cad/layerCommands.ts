@@ -4,6 +4,13 @@ import { cadColorPalette } from './cadLayers';
 import { newId } from './cadModel';
 import { type Command, type Step, withLayers } from './editorState';
 
+export const activateLayer =
+  (layerId: string): Command =>
+  (state) => ({
+    state: { ...state, activeLayerId: layerId },
+    usage: { toolId: 'cad_active_layer', action: 'select', label: 'Ativar camada CAD' },
+  });
+
 export function changeLayer(layerId: string, change: Partial<CadLayer>): Command {
   return (state) => ({
     state: withLayers(state, (layers) =>

@@ -93,4 +93,9 @@ export const changeOffset =
   (change: Partial<OffsetRequest>): Command =>
   (state) => ({ state: state.offset ? { ...state, offset: { ...state.offset, ...change } } : undefined });
 
+export const flipOffset: Command = (state) => ({
+  ...changeOffset({ side: state.offset?.side === 1 ? -1 : 1 })(state),
+  usage: { toolId: 'cad_offset_flip', action: 'change', label: 'Inverter offset CAD' },
+});
+
 export const cancelOffset: Command = (state) => ({ state: { ...state, offset: undefined } });

@@ -4,9 +4,10 @@ import { RangeInput } from '../../ui/RangeInput';
 import styles from './DivisionPanel.module.css';
 import type { AreaUnit, DivisionMode, LotFillStyle } from './divisionRecords';
 import {
-  type DivisionChange,
+  paintLot,
   setAreaTarget,
   setAzimuth,
+  setFillStyle,
   setSplit,
   setUnit,
   splitPercents,
@@ -80,7 +81,7 @@ export function AdvancedSettings({ panel }: { panel: LotPanel }) {
         label="Preenchimento"
         options={fillStyles}
         value={settings.fillStyle}
-        onChange={(fillStyle) => change((current) => ({ ...current, fillStyle }))}
+        onChange={(fillStyle) => change(setFillStyle(fillStyle))}
       />
       <LotColors panel={panel} />
     </div>
@@ -147,16 +148,13 @@ function LotColors({ panel: { lots, pickedLot, change, pickLot } }: { panel: Lot
       </p>
     );
   }
-  const paint = (color: string): DivisionChange => {
-    return (current) => ({ ...current, colors: { ...current.colors, [pickedLot]: color } });
-  };
   return (
     <div className={styles.colors}>
       <span>Cor: {lot.name}</span>
       <LotSwatches
         current={lot.color}
         nameOf={(color) => `Pintar lote de ${color}`}
-        onChoose={(color) => change(paint(color))}
+        onChoose={(color) => change(paintLot(pickedLot, color))}
       />
       <Button onClick={() => pickLot()}>ok</Button>
     </div>

@@ -9,8 +9,10 @@ import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './PlanDataForm.module.css';
 import type { PlanForm } from './usePlanForm';
 
+type PlanField = readonly [field: keyof PropertyInfo, label: string, placeholder: string];
+
 /** Two that stand side by side, or one in a line of its own. */
-const rows: readonly (readonly [field: keyof PropertyInfo, label: string, placeholder: string][])[] = [
+const rows: readonly (readonly PlanField[])[] = [
   [['nomeImovel', 'Denominação do imóvel', 'Ex: Loteamento Boa Vista']],
   [['proprietario', 'Proprietário', 'Nome completo']],
   [

@@ -3,7 +3,7 @@ import type { LatLon } from '../../core/records';
 import { cutAzimuthOf } from './cutAzimuth';
 import { divideByCuts } from './divideTract';
 import { sweepPosition } from './divisionFrame';
-import type { DivisionMode, DivisionSettings } from './divisionRecords';
+import type { DivisionMode, DivisionSettings, LotFillStyle } from './divisionRecords';
 import { squareMetresPerUnit, type UnitSettings } from './divisionUnits';
 import { divisionTotalArea } from './recomputeDivision';
 
@@ -121,6 +121,14 @@ export const setAreaTarget = (area: number): DivisionChange =>
 export const setMinFront =
   (metres: number): DivisionChange =>
   (settings) => ({ ...settings, minFront: Math.max(0, metres) });
+
+export const setFillStyle =
+  (fillStyle: LotFillStyle): DivisionChange =>
+  (settings) => ({ ...settings, fillStyle });
+
+export const paintLot =
+  (index: number, color: string): DivisionChange =>
+  (settings) => ({ ...settings, colors: { ...settings.colors, [index]: color } });
 
 /** Areas that were typed are read in the new unit. */
 export const setUnit =

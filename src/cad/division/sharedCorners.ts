@@ -9,6 +9,7 @@ import type { RingVertex } from '../../core/ringVertex';
 const mostBesideM = 0.05;
 /** Where two sides meet in a sharp corner, what stands on one of them is farther beside the other. */
 const besideShare = 0.01;
+/** Corners stand on whole millimetres, and so hardly ever exactly on a side. */
 const roundedM = 0.0015;
 /** Two corners so near to each other are one in documents. */
 const sameCornerM = 0.02;
