@@ -4,6 +4,7 @@ import { computePointSegmentDistance } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { computeRingArea } from '../../core/ringMeasures';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import { hasCrossingSides } from './crossingSides';
 import {
   divideByCuts,
   divideByWeights,
@@ -61,6 +62,17 @@ describe('a lot over a bay of the tract', () => {
     ['no bay', divideEqual(rectangle(300, 100), 33, 5), [false, false, false, false, false]],
   ])('is told apart: %s', (_, division, expected) => {
     expect(partsOf(division)).toEqual(expected);
+  });
+
+  it('has no crossing sides, wherever the tract begins', () => {
+    const eastings = [0, 500, 500, 400, 400, 300, 300, 200, 200, 100, 100, 0];
+    const northings = [0, 0, 300, 300, 100, 100, 300, 300, 100, 100, 300, 300];
+    const threeArms = eastings.map((e, i) => at(e, northings[i]!));
+    const crossed = threeArms.filter((_, start) => {
+      const { parcels } = divideEqual([...threeArms.slice(start), ...threeArms.slice(0, start)], 90, 2);
+      return parcels.some(({ ring }) => hasCrossingSides(ring));
+    });
+    expect(crossed).toEqual([]);
   });
 
   it('is none where a corner of the tract is given twice', () => {

@@ -34,13 +34,19 @@ export function partRing(
   });
   const order = pieces.flat().map(({ point }) => point);
   const onLine = pieces.flatMap(listOnLine);
+  const reached = new Set(onLine);
+  const startOf = (part: readonly PlanePoint[]) =>
+    Math.min(...part.filter((point) => reached.has(point)).map((point) => dot(point, u)));
   const gather = (side: 'below' | 'above') => {
     const parts = pieces.flatMap((corners) => {
       const along = listOnLine(corners).sort((a, b) => dot(a, u) - dot(b, u));
       return joinArcs(listArcs(corners, side), along);
     });
     // A part without an area keeps its place.
-    return parts.length > 0 ? beginAsIn(order, joinPieces(parts, new Set(onLine))) : onLine;
+    if (parts.length === 0) return onLine;
+    // As they follow each other along the line: a way that led past one of them would cross its sides.
+    parts.sort((a, b) => startOf(a) - startOf(b));
+    return beginAsIn(order, joinPieces(parts, reached));
   };
   const met = onLine.filter((point) => crossings.every(({ at }) => at !== point));
   return { below: gather('below'), above: gather('above'), crossings, met };
