@@ -9,7 +9,7 @@ import type { ProdesReportDocument } from './describeProdesReport';
 import type { ProdesAnalysis } from './prodesAnalysis';
 import { note, type SectionProps, UndatedNote } from './prodesPartsPdf';
 import { leastClippedM2 } from './prodesPolygons';
-import { leastPrintedHa } from './prodesVerdict';
+import { describeRepeatedGround, type RepeatedGround } from './repeatedGround';
 import { describeReach } from './reportSources';
 
 const c = pulsePalette;
@@ -17,7 +17,7 @@ const c = pulsePalette;
 /** The chapter with a table of the years, and how its figures were measured. */
 export function YearTableSection({ num, report }: SectionProps) {
   const { analysis } = report;
-  const overlap = describeOverlap(analysis);
+  const overlap = describeRepeatedGround(analysis);
   return (
     <>
       <SectionHeader num={num} title="Detalhamento ano a ano" />
@@ -92,39 +92,7 @@ function YearTable({ analysis }: { analysis: ProdesAnalysis }) {
   );
 }
 
-/** An overlap of up to this share of the cleared area comes from outlines that were drawn by hand. */
-const drawnOverlapShare = 0.01;
-
-interface Overlap {
-  text: string;
-  /** Much of it is a warning under the table, little of it a note on how the figures were measured. */
-  isLarge: boolean;
-}
-
-/** What is said of ground that counts more than once; undefined when it would be printed as 0,00 ha. */
-function describeOverlap(analysis: ProdesAnalysis): Overlap | undefined {
-  const { repeatedHa, totalDeforestedHa, hasAreaInconsistency } = analysis;
-  if (hasAreaInconsistency) {
-    return {
-      text: 'Atenção: a soma das áreas recortadas supera a área do imóvel — indício de polígonos sobrepostos na base de origem (emenda entre biomas do PRODES). O percentual foi limitado a 100%; confira na fonte oficial.',
-      isLarge: true,
-    };
-  }
-  const area = `${formatReportHa(repeatedHa)} ha`;
-  if (repeatedHa > totalDeforestedHa * drawnOverlapShare) {
-    return {
-      text: `Há polígonos sobrepostos na base de origem: ${area} contam mais de uma vez no total.`,
-      isLarge: true,
-    };
-  }
-  if (repeatedHa < leastPrintedHa) return undefined;
-  return {
-    text: `Polígonos vizinhos se sobrepõem em ${area}, que contam mais de uma vez no total.`,
-    isLarge: false,
-  };
-}
-
-function describeMeasuring({ analysis, collection }: ProdesReportDocument, overlap?: Overlap): string {
+function describeMeasuring({ analysis, collection }: ProdesReportDocument, overlap?: RepeatedGround): string {
   const { satellites, totalPolygons } = analysis;
   const sensors = satellites.length > 0 ? ` (sensores: ${satellites.join(', ')})` : '';
   const reach = describeReach(collection);
