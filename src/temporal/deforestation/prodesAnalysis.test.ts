@@ -142,6 +142,7 @@ test('overlapping polygons of the source are said to be so', () => {
     pctDeforested: 100,
     remainingHa: 0,
   });
+  expect(classifyProdesProperty(analyze([twice, twice])).summary).toContain('(100,0% do imóvel)');
   // Also where the sum is still a possible one.
   const repeated = analyze([cleared(0, 200, { year: 2012 }), cleared(100, 200, { year: 2015 })]);
   expect(repeated.hasAreaInconsistency).toBe(false);

@@ -48,11 +48,13 @@ export function classifyProdesProperty(analysis: ProdesAnalysis): ProdesClassifi
     };
   }
   if (postCutoffHa > 0) {
+    // Overlapping polygons may add up to more than the property.
+    const share = Math.min(100, percentOf(postCutoffHa, propertyAreaHa));
     return {
       level: 'atencao',
       title: 'Passivo ambiental posterior a 2008',
       tone: 'warn',
-      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(percentOf(postCutoffHa, propertyAreaHa), 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
+      summary: `${formatReportHa(postCutoffHa)} ha de supressão posterior a 22/07/2008 (${formatDecimal(share, 1)}% do imóvel) — sujeitos a análise de regularização (ASV/PRA/PRAD).`,
       actions: [...openQuestions, 'Dimensionar o PRAD para a área posterior ao marco legal.'],
     };
   }
