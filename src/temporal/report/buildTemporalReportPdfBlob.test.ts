@@ -153,6 +153,8 @@ test('a review without findings and without a technician claims nothing', async 
   expect(text).toContain('Não foram fornecidos pares históricos nem polígonos manuais auditáveis.');
   expect(dense).toContain('ASSINATURA/EMISSÃO');
   expect(dense).toContain('NÃOCONSULTADO');
+  expect(text).toContain('Nenhuma destas fontes respondeu nesta emissão');
+  expect(text).not.toContain('não está disponível nesta versão');
 });
 
 test('an outline beside the property gives no all-clear', async () => {

@@ -4,6 +4,7 @@ import { formatFileSize, groupDigest, integrityLine, sceneMetadataLine, sceneSou
 
 test.each([
   [formatReportDate('2024-05-06'), '06/05/2024'],
+  [formatReportDate('2024-13-45'), '2024-13-45'],
   [formatReportDate(' '), 'não informada'],
   [formatReportDate('verão de 2012'), 'verão de 2012'],
   [[0, 512, 1536, 2_621_440, -1].map(formatFileSize).join('|'), '0 B|512 B|1,5 KB|2,50 MB|'],

@@ -47,11 +47,12 @@ export const arePhysicalAreasKnown = ({ uniqueHa, newHa, recurrentHa }: AreaMetr
 export function AreaSection({ report }: SectionProps) {
   const { classes } = report.input.analysis;
   const { byYear = [] } = report.reportMetrics;
+  const areKnown = arePhysicalAreasKnown(report.reportMetrics);
   return (
     <>
       <ReportCard>
         <AreaFigures report={report} hasFeet />
-        {!arePhysicalAreasKnown(report.reportMetrics) && (
+        {!areKnown && (
           <Warning>
             O arquivo legado contém apenas a soma bruta. Área física única, nova e recorrente não foram
             inferidas nem substituídas por zero; gere novamente após a análise geométrica atualizada.
@@ -89,7 +90,9 @@ export function AreaSection({ report }: SectionProps) {
           <ReportTable columns={yearColumns} rows={byYear.toSorted((a, b) => a.year - b.year)} padding={3} />
         ) : (
           <Paragraph color={c.muted}>
-            A decomposição anual não está disponível nesta versão do levantamento.
+            {areKnown
+              ? 'Nenhum ano foi representado.'
+              : 'A decomposição anual não está disponível nesta versão do levantamento.'}
           </Paragraph>
         )}
       </ReportCard>

@@ -13,7 +13,7 @@ const c = pulsePalette;
 /** The chapter that compares the review with official sources. */
 export function OfficialSection({ report: { input } }: SectionProps) {
   const { prodes, deter, ibama, note } = input.officialCrosscheck ?? {};
-  const isAnySourceKnown = [prodes, deter, ibama].some((check) => check?.status !== 'unavailable');
+  const hasAnswer = [prodes, deter, ibama].some((check) => check && check.status !== 'unavailable');
   const list = (label: string, values: readonly (string | number)[] = []) =>
     values.length > 0 ? `${label}: ${values.join(', ')}` : undefined;
   return (
@@ -44,7 +44,7 @@ export function OfficialSection({ report: { input } }: SectionProps) {
         </Paragraph>
         {note && <Paragraph small>{note}</Paragraph>}
         <Paragraph small>
-          {isAnySourceKnown
+          {hasAnswer
             ? 'Na área oficial, trechos sobrepostos de uma mesma base contam uma única vez.'
             : 'Nenhuma destas fontes respondeu nesta emissão: nada se afirma sobre elas.'}
         </Paragraph>

@@ -1,9 +1,10 @@
 import { formatFileDay } from '../../core/fileNames';
 import { formatDay } from '../../core/formatDate';
+import { readIsoDay } from '../isoDays';
 
 /** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */
 export function localDayOf(text: string): string | undefined {
-  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
+  if (text && readIsoDay(text) === text) return text;
   // `Date` makes a date out of almost any text with a number: only real instants are given to it.
   if (!/^\d{4}-\d{2}-\d{2}T/.test(text)) return undefined;
   const instant = new Date(text);
