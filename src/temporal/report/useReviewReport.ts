@@ -1,4 +1,5 @@
-import { useMemo, useRef, useState } from 'react';
+import { useMemo } from 'react';
+import { useReportRun } from '../reportParts/useReportRun';
 import { chooseIssuer, type IssuerChoice, type LendingProject } from '../review/reportIssuer';
 import type { ReviewReport, SurveySession, SurveyState } from '../review/surveySession';
 
@@ -14,24 +15,16 @@ export function useReviewReport(
     () => (feature ? chooseIssuer(feature.geometry, project) : noIssuer),
     [feature, project],
   );
-  const [isBusy, setBusy] = useState(false);
-  const isRunning = useRef(false);
+  const { isBusy, run } = useReportRun(tell, 'Não foi possível gerar o laudo temporal.');
   return {
     issuer,
     isBusy,
-    async make() {
-      const { feature: reviewed, key, survey } = latest();
-      if (!reviewed || isRunning.current) return;
-      isRunning.current = true;
-      setBusy(true);
-      const problem = await import('./issueTemporalReport').then(
-        ({ issueTemporalReport }) =>
-          issueTemporalReport({ feature: reviewed, key, survey, issuer: issuer.issuer }),
-        () => 'Não foi possível gerar o laudo temporal.',
-      );
-      isRunning.current = false;
-      setBusy(false);
-      if (problem) tell(problem);
-    },
+    make: () =>
+      run(async () => {
+        const { feature: reviewed, key, survey } = latest();
+        if (!reviewed) return undefined;
+        const { issueTemporalReport } = await import('./issueTemporalReport');
+        return issueTemporalReport({ feature: reviewed, key, survey, issuer: issuer.issuer });
+      }),
   };
 }
