@@ -37,11 +37,9 @@ export async function fetchDeterAlerts(box: LonLatBox, signal?: AbortSignal): Pr
 
 interface DeterBiomeAnswer {
   alerts: DeterFeature[];
+  /** There are no others in the box. */
   isWhole: boolean;
 }
-
-/** A service may round the box that it is asked for by this much. */
-const roundingDeg = 0.001;
 
 /** Null when the service did not answer. */
 async function fetchDeterBiome(
@@ -63,30 +61,37 @@ async function fetchDeterBiome(
     const response = await fetch(`${serviceUrl('inpe', path)}?${query}`, {
       signal: limitTime(deterRequestTimeoutMs, signal),
     });
-    if (!response.ok) return null;
-    const { features, totalFeatures } = (await response.json()) as Record<string, unknown>;
-    if (!Array.isArray(features)) return null;
-    const [west, south, east, north] = box;
-    const around: LonLatBox = [
-      west - roundingDeg,
-      south - roundingDeg,
-      east + roundingDeg,
-      north + roundingDeg,
-    ];
-    const alerts = features.flatMap((feature) => {
-      const alert = parseDeterFeature(feature);
-      const place = alert && polygonBbox(alert.geometry);
-      return place && bboxesIntersect(place, around) ? alert : [];
-    });
-    // An alert without a readable place, or with one outside the box, may really lie on the property.
-    const isWhole =
-      alerts.length === features.length &&
-      features.length < deterMaxFeatures &&
-      !(Number(totalFeatures) > features.length);
-    return { alerts, isWhole };
+    return response.ok ? readDeterAnswer(await response.json(), box) : null;
   } catch {
     return null;
   }
+}
+
+/** Null for an answer that is no list of alerts. */
+function readDeterAnswer(answer: unknown, box: LonLatBox): DeterBiomeAnswer | null {
+  if (!isRecord(answer) || !Array.isArray(answer.features)) return null;
+  const { features, totalFeatures } = answer;
+  const alerts = features.flatMap((feature) => {
+    const alert = parseDeterFeature(feature);
+    return alert && liesAround(alert, box) ? alert : [];
+  });
+  // An alert without a readable place, or with one outside the box, may really lie on the property.
+  const isWhole =
+    alerts.length === features.length &&
+    features.length < deterMaxFeatures &&
+    !(Number(totalFeatures) > features.length);
+  return { alerts, isWhole };
+}
+
+/** A service may round the box that it is asked for by this much. */
+const roundingDeg = 0.001;
+
+function liesAround({ geometry }: DeterFeature, [west, south, east, north]: LonLatBox): boolean {
+  const place = polygonBbox(geometry);
+  return (
+    place !== null &&
+    bboxesIntersect(place, [west - roundingDeg, south - roundingDeg, east + roundingDeg, north + roundingDeg])
+  );
 }
 
 export function parseDeterFeature(feature: unknown): DeterFeature | null {
