@@ -1,14 +1,27 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
 import { formatTextOrDash } from '../../core/formatText';
-import { cutToWidth } from '../../print/cutToWidth';
 import { type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import { formatIsoDay, oneYearBefore } from '../isoDays';
-import { Divider, KeyFigure, ReportCard, SectionHeader, Swatch } from '../reportParts/reportBlocksPdf';
+import {
+  Divider,
+  KeyFigure,
+  ReportCard,
+  reportCardWidth,
+  SectionHeader,
+  Swatch,
+} from '../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { TypeBars } from '../reportParts/typeBarsPdf';
 import type { DeterAlertRow, DeterSummary } from './deterAlerts';
-import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
+import {
+  note,
+  paragraph,
+  type ReportProps,
+  type SectionProps,
+  SmallMap,
+  smallMapWidth,
+} from './prodesPartsPdf';
 import { answerOfDeter } from './reportSources';
 
 /** The chapter on alerts. */
@@ -19,6 +32,9 @@ function describeAlerts(deter: DeterSummary | null): [ChipTone, string] {
   if (!deter) return ['neutro', 'CONSULTA ONLINE INDISPONÍVEL'];
   return deter.totalAlerts > 0 ? ['warn', `${deter.totalAlerts} ALERTA(S)`] : ['ok', 'NADA CONSTA'];
 }
+
+/** The figures, the bars with their map and the first alerts, which stay together under the chapter's title. */
+const alertsPresence = 300;
 
 export function DeterSection({ num, report }: SectionProps) {
   const deter = answerOfDeter(report.deter) === 'none' ? null : report.deter;
@@ -31,7 +47,7 @@ export function DeterSection({ num, report }: SectionProps) {
         title="Alertas DETER — monitoramento quase diário"
         chip={<ToneChip tone={tone} label={label} />}
         above={16}
-        presence={hasAlerts ? 300 : 60}
+        presence={hasAlerts ? alertsPresence : undefined}
       />
       <ReportCard isWhole={!hasAlerts} style={hasAlerts ? { paddingBottom: 0 } : {}}>
         {hasAlerts ? (
@@ -47,6 +63,9 @@ export function DeterSection({ num, report }: SectionProps) {
     </>
   );
 }
+
+/** Between the bars of the kinds and the map beside them. */
+const mapGap = 12;
 
 function Alerts({ deter, report }: ReportProps & { deter: DeterSummary }) {
   const { alerts, totalAlerts, lastDate } = deter;
@@ -67,9 +86,9 @@ function Alerts({ deter, report }: ReportProps & { deter: DeterSummary }) {
           foot={describeAlertYear(lastDate)}
         />
       </View>
-      <View wrap={false} style={{ ...pulseStyles.row, gap: 12 }}>
+      <View wrap={false} style={{ ...pulseStyles.row, gap: mapGap }}>
         <View style={{ flex: 1 }}>
-          <TypeBars types={deter.types} width={241} />
+          <TypeBars types={deter.types} width={reportCardWidth - mapGap - smallMapWidth} />
         </View>
         {report.layers.deter.length > 0 && (
           <SmallMap
@@ -119,7 +138,7 @@ const alertColumns: readonly ReportColumn<DeterAlertRow>[] = [
     content: ({ label, color }) => (
       <>
         <Swatch color={color} size={7} />
-        <Text style={{ ...sized(8), marginLeft: 5 }}>{cutToWidth(label, 185, { size: 8 })}</Text>
+        <Text style={{ ...sized(8), marginLeft: 5 }}>{label}</Text>
       </>
     ),
   },

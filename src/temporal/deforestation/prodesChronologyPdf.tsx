@@ -25,7 +25,12 @@ export function ChronologySection({ num, report: { analysis } }: SectionProps) {
       <ReportCard>
         <Overline below={8}>HECTARES DESMATADOS POR ANO — CADA BARRA NA COR DO ANO</Overline>
         {(years.length > 0 || supressaoPolygons === 0) && (
-          <YearBarsChart years={years} width={reportCardWidth} height={200} />
+          <YearBarsChart
+            years={years}
+            width={reportCardWidth}
+            height={200}
+            empty="Nenhum polígono de desmatamento PRODES incidente sobre o imóvel."
+          />
         )}
         <UndatedNote analysis={analysis}>não entram na cronologia</UndatedNote>
       </ReportCard>

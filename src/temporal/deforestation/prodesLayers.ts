@@ -1,13 +1,12 @@
 import { isPostCutoffYear } from '../../core/prodesYears';
 import { type MapOverlayFeature, paintYear } from '../reportParts/reportMapPdf';
-import type { DeterSummary } from './deterAlerts';
+import { type DeterSummary, deterCategoryColors } from './deterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 
 /** What the maps of the deforestation report show, in their colours; the last polygon of each lies on top. */
 export type ProdesLayers = Record<'main' | 'before' | 'after' | 'embargoes' | 'deter', MapOverlayFeature[]>;
 
 const embargoRed = '#FF3B3B';
-const unknownAlertColor = '#EA580C';
 
 export function paintLayers(analysis: ProdesAnalysis, deter: DeterSummary | null): ProdesLayers {
   // Later years are drawn over earlier ones.
@@ -24,7 +23,6 @@ export function paintLayers(analysis: ProdesAnalysis, deter: DeterSummary | null
       dashed: true,
     }),
   );
-  const alertColors = new Map(deter?.types.map(({ category, color }) => [category, color]));
   return {
     main: [...clearings.map((clearing) => paintYear(clearing, onMainMap)), ...embargoes],
     before: clearings
@@ -35,7 +33,7 @@ export function paintLayers(analysis: ProdesAnalysis, deter: DeterSummary | null
       .map((clearing) => paintYear(clearing, onSmallMap)),
     embargoes,
     deter: (deter?.mapFeatures ?? []).map(({ category, rings }) => {
-      const color = alertColors.get(category) ?? unknownAlertColor;
+      const color = deterCategoryColors[category];
       return { rings, fill: color, fillOpacity: 0.6, stroke: color, strokeWidth: 0.8 };
     }),
   };

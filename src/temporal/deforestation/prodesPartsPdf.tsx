@@ -25,6 +25,9 @@ export const paragraph = sized(9, 1.55);
 export const note = (fontSize: number, color: string) => ({ ...sized(fontSize, 1.45), color }) as const;
 export const heading = { ...boldFace, ...sized(6.6), letterSpacing: 0.9 } as const;
 
+/** Two of them stand side by side in a card. */
+export const smallMapWidth = 234;
+
 interface SmallMapProps extends ReportProps {
   caption: string;
   color: string;
@@ -42,7 +45,7 @@ export function SmallMap({ report, caption, color, mapId, features, height = 168
         satellite={report.satellite}
         features={features}
         mapId={mapId}
-        width={234}
+        width={smallMapWidth}
         height={height}
         showChips={false}
         imageryAttribution={report.basemapSource}

@@ -6,7 +6,7 @@ import { Overline, ReportCard, reportCardWidth } from '../reportParts/reportBloc
 import { ShareCurve } from '../reportParts/shareCurvePdf';
 import { YearBarsChart } from '../reportParts/yearBarsPdf';
 import { describeWindow } from './reviewFindings';
-import { DatesCard, Note, Paragraph, type SectionProps, Warning } from './temporalPartsPdf';
+import { DatesCard, Note, type SectionProps, Warning } from './temporalPartsPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 const c = pulsePalette;
@@ -18,11 +18,12 @@ export function ChronologySection({ report }: SectionProps) {
     <>
       <ReportCard>
         <Overline below={8}>SOMA DAS ÁREAS-OBSERVAÇÃO POR ANO INFORMADO</Overline>
-        {years.length > 0 ? (
-          <YearBarsChart years={years} width={reportCardWidth} height={200} />
-        ) : (
-          <Paragraph color={c.muted}>Nenhum ano foi representado.</Paragraph>
-        )}
+        <YearBarsChart
+          years={years}
+          width={reportCardWidth}
+          height={200}
+          empty="Nenhum ano foi representado."
+        />
       </ReportCard>
       <ReportCard style={{ marginTop: 10 }}>
         <Overline below={8}>ÁREA-OBSERVAÇÃO ACUMULADA</Overline>

@@ -114,15 +114,15 @@ function listOrigins({ input, evidence, imageryText, issueDate }: TemporalReport
   ];
 }
 
-/** The width of a value in points: half of the card, less the gap. */
-const factWidth = 232;
+const factGap = 10;
+const factWidth = reportCardWidth / 2 - factGap;
 
 /** A label over its value, two in a row. */
 function FactGrid({ facts }: { facts: readonly LabelledFact[] }) {
   return (
     <View style={{ ...pulseStyles.row, flexWrap: 'wrap' }}>
       {facts.map(([label, value]) => (
-        <View key={label} wrap={false} style={{ width: '50%', paddingRight: 10, marginBottom: 6 }}>
+        <View key={label} wrap={false} style={{ width: '50%', paddingRight: factGap, marginBottom: 6 }}>
           <Text style={{ ...sized(7), color: c.faint }}>{label}</Text>
           <Text style={{ ...boldFace, ...sized(8.2), color: c.ink }}>
             {breakLongWords(value, factWidth, { size: 8.2, bold: true })}

@@ -44,7 +44,7 @@ export function EvidenceSection({ report }: SectionProps) {
   }
   return observations.map((observation, index) => (
     <View key={observation.id ?? index} break={index > 0}>
-      <ObservationCard evidence={observation} property={input.propertyGeometry} />
+      <ObservationCard observation={observation} property={input.propertyGeometry} />
     </View>
   ));
 }
@@ -65,12 +65,12 @@ const NoEvidenceCard = ({ hasPolygons }: { hasPolygons: boolean }) => (
 );
 
 interface ObservationCardProps {
-  evidence: ObservationEvidence;
+  observation: ObservationEvidence;
   property: FeatureGeometry;
 }
 
 /** An observation with both pictures and the expert's notes, which may go on over several pages. */
-export function ObservationCard({ evidence: observation, property }: ObservationCardProps) {
+export function ObservationCard({ observation, property }: ObservationCardProps) {
   const { year, detectedAt, interpretationMethod, before, after } = observation;
   const method = trimOrEmpty(nameMethod(interpretationMethod));
   const notes = trimOrEmpty(observation.notes);

@@ -1,9 +1,9 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { cutToWidth } from '../../print/cutToWidth';
-import { a4PortraitSize } from '../../print/pageSizes';
 import { boldFace, monoFace, pulseStyles, sized } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';
+import { coverTextWidth } from './reportCoverPdf';
 import type { ReportProperty } from './reportProperty';
 
 /** What stands under the title of a report's cover: the property, the result and the key figures. */
@@ -24,9 +24,10 @@ const sealTones: Record<CoverTone, { accent: string; surface: string; edge: stri
   ok: { accent: '#34D399', surface: '#0E241C', edge: '#065F46' },
 };
 
-/** The widest texts of chips: two stand side by side, while a long code has a line of its own. */
+const chipPadding = 8;
+/** Longer texts are cut, while a long code is printed whole, on lines of its own. */
 const chipTextWidth = 300;
-const codeWidth = a4PortraitSize.W - 110;
+const codeWidth = coverTextWidth - 2 * (chipPadding + 1);
 
 interface CoverChipsProps {
   property: ReportProperty;
@@ -54,7 +55,7 @@ function CoverChip({ mono, children }: { mono?: boolean; children: string }) {
         borderWidth: 1,
         borderColor: coverColors.chipEdge,
         borderRadius: 7,
-        paddingHorizontal: 8,
+        paddingHorizontal: chipPadding,
         paddingVertical: 3.5,
       }}
     >
@@ -136,6 +137,9 @@ interface CoverFigure {
   isHot?: boolean;
 }
 
+/** A figure's size in points: a long one is set smaller, or it would reach into the next. */
+const sizeFigure = (value: string) => (value.length > 6 ? 17 : 20);
+
 export function CoverFigures({ figures, hotColor }: { figures: readonly CoverFigure[]; hotColor: string }) {
   return (
     <View
@@ -155,7 +159,7 @@ export function CoverFigures({ figures, hotColor }: { figures: readonly CoverFig
           <Text
             style={{
               ...boldFace,
-              ...sized(value.length > 6 ? 17 : 20, 1.1),
+              ...sized(sizeFigure(value), 1.1),
               color: isHot ? hotColor : reportCoverColors.white,
             }}
           >

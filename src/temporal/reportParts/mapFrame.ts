@@ -63,14 +63,17 @@ export interface FigureProjection {
   y: (lat: number) => number;
 }
 
+/** In degrees or shares of the world: keeps a frame without an extent from dividing by zero. */
+const leastSpan = 1e-9;
+
 export function figureProjection(
   [west, south, east, north]: LonLatBox,
   width: number,
   height: number,
 ): FigureProjection {
   const top = mercatorY(north);
-  const spanX = east - west || 1e-9;
-  const spanY = mercatorY(south) - top || 1e-9;
+  const spanX = east - west || leastSpan;
+  const spanY = mercatorY(south) - top || leastSpan;
   return {
     x: (lon) => ((lon - west) / spanX) * width,
     y: (lat) => ((mercatorY(lat) - top) / spanY) * height,

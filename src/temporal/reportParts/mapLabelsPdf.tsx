@@ -109,7 +109,10 @@ const NorthArrow = () => (
   </View>
 );
 
-/** The place in the frame's middle, with the letters of the hemispheres in Portuguese. */
+/**
+ * The place in the frame's middle, with the letters of the hemispheres in Portuguese. The decimal point is meant: GPS
+ * devices and web maps take degrees with it.
+ */
 function describeMiddle([west, south, east, north]: LonLatBox): string {
   const [lat, lon] = [(south + north) / 2, (west + east) / 2];
   const write = (degrees: number, negative: string, positive: string) =>

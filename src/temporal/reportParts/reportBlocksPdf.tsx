@@ -1,15 +1,18 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
+import { a4PortraitSize } from '../../print/pageSizes';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 
 /** The page and the blocks that the deforestation report and the temporal report share. */
 
 const c = pulsePalette;
 
+const pageMargin = 40;
+const cardPadding = 14;
 /** The widths inside a page and inside a card, in points. */
-export const reportContentWidth = 515;
-export const reportCardWidth = 487;
+export const reportContentWidth = Math.floor(a4PortraitSize.W) - 2 * pageMargin;
+export const reportCardWidth = reportContentWidth - 2 * cardPadding;
 
 export const reportCoverColors = {
   page: '#F1F5F9',
@@ -26,7 +29,7 @@ export const reportStyles = StyleSheet.create({
     backgroundColor: reportCoverColors.page,
     paddingTop: 40,
     paddingBottom: 54,
-    paddingHorizontal: 40,
+    paddingHorizontal: pageMargin,
     fontFamily: 'Arial',
     ...sized(9, 1.5),
     color: c.body,
@@ -112,7 +115,7 @@ export function ReportCard({ style = {}, isWhole = false, children }: ReportCard
         borderWidth: 1,
         borderColor: '#E2E8F0',
         borderRadius: 10,
-        padding: 14,
+        padding: cardPadding,
         ...style,
       }}
     >
@@ -150,8 +153,8 @@ export function ReportFooter({ address, name, closing }: PageFooterProps) {
         justifyContent: 'space-between',
         position: 'absolute',
         top: 806,
-        left: 40,
-        right: 40,
+        left: pageMargin,
+        right: pageMargin,
         borderTopWidth: 0.75,
         borderTopColor: tableRule,
         paddingTop: 6,

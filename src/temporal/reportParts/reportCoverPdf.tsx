@@ -29,6 +29,8 @@ const coverColors = {
 const { W: coverWidth, H: coverHeight } = a4PortraitSize;
 const wholeCover = { position: 'absolute', top: 0, left: 0, width: coverWidth, height: coverHeight } as const;
 const sideMargin = 44;
+/** The width that the cover leaves for its texts. */
+export const coverTextWidth = coverWidth - 2 * sideMargin;
 /** Where the notes at the foot of the page begin. */
 const footTop = 800;
 const band = { position: 'absolute', left: sideMargin, right: sideMargin } as const;
@@ -104,8 +106,8 @@ function CoverShade({ hasPicture }: { hasPicture: boolean }) {
         <LinearGradient
           id="cover-shade"
           gradientUnits="userSpaceOnUse"
-          x1={300}
-          x2={300}
+          x1={coverWidth / 2}
+          x2={coverWidth / 2}
           y1={0.001}
           y2={coverHeight}
         >
@@ -162,7 +164,7 @@ function CoverTitle({ children: title }: { children: string }) {
         textOverflow: 'ellipsis',
       }}
     >
-      {cutWords(title, coverWidth - 2 * sideMargin, { size, bold: true })}
+      {cutWords(title, coverTextWidth, { size, bold: true })}
     </Text>
   );
 }

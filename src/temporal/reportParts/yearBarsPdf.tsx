@@ -84,12 +84,18 @@ function plotYears(years: readonly YearAreaRow[], width: number, height: number)
   return { width, height, baseline, plotHeight, slot, bars, largestHa, cutoffX };
 }
 
+interface YearBarsChartProps extends SizedProps {
+  years: readonly YearAreaRow[];
+  /** The text shown instead of a chart without years. */
+  empty: string;
+}
+
 /** A bar for each year, as high as its area, with the date of the forest code between them. */
-export function YearBarsChart({ years, width, height }: SizedProps & { years: readonly YearAreaRow[] }) {
+export function YearBarsChart({ years, empty, width, height }: YearBarsChartProps) {
   if (years.length === 0) {
     return (
       <EmptyFigure size={9} room={26}>
-        Nenhum polígono de desmatamento PRODES incidente sobre o imóvel.
+        {empty}
       </EmptyFigure>
     );
   }
@@ -155,6 +161,7 @@ function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoffX }: 
           strokeWidth={0.5}
         />
       ))}
+      {/* Without years before the date nothing is to be separated: its label stands alone, at the left edge. */}
       {cutoffX !== undefined && cutoffX > 0 && (
         <Line
           x1={cutoffX}
