@@ -5,7 +5,7 @@ import type { PublicLayer } from '../../registries/publicLayers';
 import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import { buildFeatureStyle, findLayerColor } from '../registries/featureStyle';
-import { nearestFeatures, previewLimit, renderLevelForZoom } from '../registries/shownParcels';
+import { chooseLayerDrawing, nearestFeatures } from '../registries/shownParcels';
 import { FeatureShapes } from './FeatureShapes';
 
 interface RegistryFeaturesProps {
@@ -14,20 +14,13 @@ interface RegistryFeaturesProps {
   stage: Stage;
 }
 
-/** How many of the large environmental areas are drawn. */
-const environmentalLimit = 500;
-const environmentalTolerancePx = 3;
-
 /** The loaded parcels of one public layer, one list for each of their colours. */
 export const RegistryFeatures = memo(function RegistryFeatures({
   layer: { base, color },
   features,
   stage,
 }: RegistryFeaturesProps) {
-  const level = base === 'sigef' ? renderLevelForZoom(stage.board.zoom) : 'linework';
-  const isEnvironmental = base === 'ambiental';
-  const tolerancePx = isEnvironmental ? environmentalTolerancePx : undefined;
-  const limit = level === 'preview' ? previewLimit : isEnvironmental ? environmentalLimit : features.length;
+  const { level, limit, tolerancePx } = chooseLayerDrawing(base, stage.board.zoom);
   const groups = useMemo(() => {
     const shown = nearestFeatures(features, boardCenter(stage.board, stage.area), limit);
     return [...groupBy(shown, (feature) => findLayerColor(feature) ?? color)];

@@ -1,8 +1,9 @@
-import { listOuterRings } from '../../core/featureGeometry';
+import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import type { LayerBase } from '../../registries/publicLayers';
 
-/** How much of the SIGEF layers is drawn. */
+/** How much of a layer is drawn. */
 type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 
 /** From farther away than this none of their parcels are drawn. */
@@ -20,21 +21,42 @@ export function renderLevelForZoom(zoom: number): RenderLevel {
   return zoom < detailedSigefZoom ? 'linework' : 'detailed';
 }
 
-/** At most `count` features: those whose first vertex is nearest to the centre. */
+/** How many of the large environmental areas are drawn. */
+const environmentalLimit = 500;
+const environmentalTolerancePx = 3;
+
+interface LayerDrawing {
+  level: RenderLevel;
+  /** At most so many outlines are drawn. */
+  limit: number;
+  /** Details that are smaller than this are left out. */
+  tolerancePx?: number;
+}
+
+export function chooseLayerDrawing(base: LayerBase, zoom: number): LayerDrawing {
+  if (base === 'ambiental') {
+    return { level: 'linework', limit: environmentalLimit, tolerancePx: environmentalTolerancePx };
+  }
+  const level = base === 'sigef' ? renderLevelForZoom(zoom) : 'linework';
+  return { level, limit: level === 'preview' ? previewLimit : Number.POSITIVE_INFINITY };
+}
+
+/** At most `count` features, those nearest to a place. */
 export function nearestFeatures(
   features: readonly PublicFeature[],
-  center: LatLon,
+  place: LatLon,
   count: number,
 ): readonly PublicFeature[] {
   if (features.length <= count) return features;
   return features
-    .map((feature) => ({ feature, distance: squaredDegreesTo(feature, center) }))
+    .map((feature) => ({ feature, distance: squaredDegreesTo(feature, place) }))
     .sort((a, b) => a.distance - b.distance)
     .slice(0, count)
     .map(({ feature }) => feature);
 }
 
+/** To the box around the feature: a large farm is near to whoever stands in it, however far its corners are. */
 function squaredDegreesTo({ geometry }: PublicFeature, { lat, lon }: LatLon): number {
-  const first = listOuterRings(geometry)[0]?.[0];
-  return first ? (first[0] - lon) ** 2 + (first[1] - lat) ** 2 : Number.POSITIVE_INFINITY;
+  const [west, south, east, north] = featureBox(geometry);
+  return Math.max(west - lon, 0, lon - east) ** 2 + Math.max(south - lat, 0, lat - north) ** 2;
 }
