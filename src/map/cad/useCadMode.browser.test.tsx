@@ -40,6 +40,26 @@ it('asks before an outline of the editor takes the place of what was drawn on th
   expect(makeRoom).toHaveBeenCalledOnce();
 });
 
+it('stays within a large outline, though none of its corners is in view', async () => {
+  const show = vi.fn();
+  const surface = {
+    latest: () => ({ lat: -1.8, lon: -47.8, zoom: 16, width: 390, height: 844 }),
+    show,
+  } as unknown as Surface;
+  const area = { latest: () => ({ vertices: [] }), makeRoom: (work: () => void) => work(), replace: vi.fn() };
+  const { result, act } = await renderHook(() =>
+    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
+  );
+  const farm = [
+    { lat: -2, lon: -48 },
+    { lat: -2, lon: -47.5 },
+    { lat: -1.5, lon: -48 },
+  ];
+  await act(() => result.current.leave(farm));
+  expect(area.replace).toHaveBeenCalled();
+  expect(show).not.toHaveBeenCalled();
+});
+
 it('goes to the drawing from the map of the whole country, where it would be a speck', async () => {
   const show = vi.fn();
   const surface = {

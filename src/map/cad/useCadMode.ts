@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { CadState } from '../../cad/cadModel';
 import { loadKeptDrawing } from '../../cad/keptDrawing';
+import { bboxesIntersect, boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
@@ -33,9 +34,7 @@ const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.
 /** Moves the map to the ring, unless a part of it is in view already. */
 function showRing(surface: Surface, ring: readonly LatLon[]): void {
   const view = surface.latest();
-  const [west, south, east, north] = extentOf(view);
-  const isInView = ring.some(({ lat, lon }) => lat > south && lat < north && lon > west && lon < east);
-  if (isInView && !isFarthest(surface)) return;
+  if (bboxesIntersect(boxOfPlaces(ring), extentOf(view)) && !isFarthest(surface)) return;
   const frame = findFirstView({ ...view, features: [], vertices: ring });
   surface.show(frame, frame.zoom);
 }
