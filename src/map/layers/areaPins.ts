@@ -12,8 +12,9 @@ export interface Pin extends Pixel {
 /** How far the middle of the plate is above the pin. */
 export const nameAbovePx = 21;
 
-/** Along a river names and pins would cover the line: those nearer than this to the one before are left out. */
+/** A name that is nearer than this to another would cover it, and is left out. */
 const leastNameGapPx = 34;
+/** Along a river pins would cover the line: one that is nearer than this to the pin before it is left out. */
 const leastPinGapPx = 12;
 
 interface PinOptions {
@@ -25,14 +26,13 @@ interface PinOptions {
 
 export function listPins(corners: readonly Pixel[], { selected, isSeen, nameOf }: PinOptions): Pin[] {
   const pins: Pin[] = [];
-  let lastNamed: Pixel | undefined;
+  const named: Pixel[] = [];
   for (const [index, corner] of corners.entries()) {
-    const isSelected = index === selected;
-    const isFree = (former: Pixel | undefined, gapPx: number) =>
-      isSelected || !former || pixelDistance(former, corner) >= gapPx;
-    if (!isFree(pins.at(-1), leastPinGapPx) || !isSeen(corner)) continue;
-    const isNamed = isFree(lastNamed, leastNameGapPx);
-    if (isNamed) lastNamed = corner;
+    const hasRoom = (others: readonly Pixel[], gapPx: number) =>
+      index === selected || others.every((other) => pixelDistance(other, corner) >= gapPx);
+    if (!isSeen(corner) || !hasRoom(pins.slice(-1), leastPinGapPx)) continue;
+    const isNamed = hasRoom(named, leastNameGapPx);
+    if (isNamed) named.push(corner);
     const name = isNamed ? nameOf(index) : '';
     pins.push({ ...corner, index, name, nameWidthPx: measureName(name) });
   }
