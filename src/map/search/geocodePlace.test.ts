@@ -29,6 +29,16 @@ test('a place has two lines and the zoom of its kind', async () => {
 });
 
 test.each([
+  [{ type: 'city' }, 12],
+  [{ type: 'administrative', addresstype: 'city' }, 12],
+  [{ type: 'administrative', addresstype: 'suburb' }, 15],
+  [{ type: 'farm' }, 15],
+])('a place of %j is shown from zoom %i', async (kind, zoom) => {
+  vi.stubGlobal('fetch', answer([{ lat: '-25.4', lon: '-49.2', display_name: 'Curitiba', ...kind }]));
+  expect(await geocodePlace('curitiba')).toMatchObject([{ zoom }]);
+});
+
+test.each([
   ['an error', answer([], 503)],
   ['something else than a list', answer({ error: 'blocked' })],
   ['nothing', () => Promise.reject(new TypeError('no network'))],

@@ -46,8 +46,11 @@ export async function geocodePlace(
   }
 }
 
-function readPlace({ display_name: name, lat, lon, type }: Record<string, unknown>): PlaceSearchResult {
+function readPlace(place: Record<string, unknown>): PlaceSearchResult {
+  const { display_name: name, lat, lon } = place;
   const pieces = String(name ?? '').split(', ');
+  // Most towns are found as the outlines of their administration, which alone doesn't tell them from a state.
+  const type = place.type === 'administrative' ? place.addresstype : place.type;
   return {
     label: pieces.slice(0, 2).join(', '),
     sublabel: pieces.slice(2, 5).join(', ') || undefined,
