@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { car, sigef } from './loadedLayers.testkit';
-import { describeLoad, describeTooFar, type LoadedLayer } from './loadNotice';
+import { describeLoad, describeLoading, describeTooFar, type LoadedLayer } from './loadNotice';
 
 const clearings: LoadedLayer = {
   ...car,
@@ -70,6 +70,15 @@ test.each([
   [[car], 14, whole, '3 imóveis carregados nesta área.'],
 ])('says of %j at zoom %i, covered %j: %s', (layers, zoom, coverage, text) => {
   expect(describeLoad(layers, zoom, coverage).text).toBe(text);
+});
+
+test('only properties are called so while they load', () => {
+  expect(
+    [
+      [car, sigef],
+      [car, clearings],
+    ].map(describeLoading),
+  ).toEqual(['Carregando imóveis…', 'Carregando as camadas ativas…']);
 });
 
 test('names who is seen from nearer', () => {

@@ -36,6 +36,8 @@ export const areProperties = (layers: readonly Named[]) =>
 const nameAll = (layers: readonly Named[]) => (areProperties(layers) ? 'os imóveis' : 'as camadas ativas');
 
 export const describeNearer = (layers: readonly Named[]) => `Aproxime o zoom para ver ${nameAll(layers)}.`;
+export const describeLoading = (layers: readonly Named[]) =>
+  areProperties(layers) ? 'Carregando imóveis…' : 'Carregando as camadas ativas…';
 export const describeUnread = (layers: readonly Named[]) =>
   `Não foi possível ler ${nameAll(layers)} desta área.`;
 

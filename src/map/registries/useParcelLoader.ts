@@ -7,7 +7,13 @@ import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
-import { describeLoad, describeTooFar, type LayerNotice, type LoadedLayer } from './loadNotice';
+import {
+  describeLoad,
+  describeLoading,
+  describeTooFar,
+  type LayerNotice,
+  type LoadedLayer,
+} from './loadNotice';
 import { keepLayers, type RegistryState, showLayer } from './registryState';
 import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';
 
@@ -46,7 +52,7 @@ export function useParcelLoader(
       return;
     }
 
-    const slow = setTimeout(() => tell({ text: 'Carregando imóveis…' }), slowLoadMs);
+    const slow = setTimeout(() => tell({ text: describeLoading(near) }), slowLoadMs);
     const read = await readLayers(near, { box: extentOf(view), offline: isOffline, signal }, state);
     clearTimeout(slow);
     if (!read) return;
