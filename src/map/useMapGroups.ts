@@ -15,6 +15,7 @@ import { useStakeout } from './field/useStakeout';
 import type { ContentGroups, GroundGroups, MapGroups, ToolGroups } from './groups';
 import { useFileImport } from './import/useFileImport';
 import { useImageOverlay } from './import/useImageOverlay';
+import { selectUnlessDrawing } from './modes/select';
 import { chooseFirstMode, type FirstDrawing, loadFirstDrawing } from './opening';
 import { carryParcelFacts } from './registries/carryParcelFacts';
 import { useContinuedMap, useKeptFeatures, useKeptLayers } from './registries/keptContents';
@@ -85,9 +86,7 @@ function useContents(
   const features = useMapFeatures(surface, initialFeatures);
   const kept = {
     isContinued: useContinuedMap(),
-    onBack() {
-      if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
-    },
+    onBack: () => selectUnlessDrawing({ area, mode }),
   };
   useKeptFeatures(features, kept);
   const files = useFileImport({ features, notices, area, mode });

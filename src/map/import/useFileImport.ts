@@ -1,6 +1,7 @@
 import { type RefObject, useRef } from 'react';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';
+import { selectUnlessDrawing } from '../modes/select';
 import { recordMapUsage } from '../usage';
 import type { FileAnswer, ImportChoice, MapAddition } from './fileAnswer';
 
@@ -52,11 +53,11 @@ export function useFileImport(groups: Groups): FileImport {
   };
 }
 
-function addToMap({ features, notices, area, mode }: Groups, addition: MapAddition): void {
+function addToMap(groups: Groups, addition: MapAddition): void {
+  const { features, notices } = groups;
   recordImport(addition, features.latest().imported.length + addition.features.length);
   features.add(addition.features);
-  // The next tap is meant for one of the new areas: it must not draw a corner.
-  if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+  selectUnlessDrawing(groups);
   if (addition.caution) notices.tell('place', addition.caution);
   // Framed again in the next frame, when the notices over the ground have their new height.
   requestAnimationFrame(features.showAdded);

@@ -1,4 +1,5 @@
 import { MousePointer2 } from 'lucide-react';
+import type { MapGroups } from '../groups';
 import { pickFeatureAt } from '../registries/pickFeature';
 import { type MapModeRow, openLotAt } from './mode';
 
@@ -16,3 +17,8 @@ export const selectMode: MapModeRow = {
     if (!openLotAt(map, at)) void pickFeatureAt(map, at);
   },
 };
+
+/** When areas have come onto the map the next tap is meant for one of them: it must not draw a corner. */
+export function selectUnlessDrawing({ area, mode }: Pick<MapGroups, 'area' | 'mode'>): void {
+  if (area.latest().vertices.length === 0) mode.pickInsteadOfDrawing();
+}

@@ -1,17 +1,17 @@
 import { MapLayersPanel } from '../../registries/MapLayersPanel';
 import type { MapGroups } from '../groups';
 import { MapFilePicker } from '../import/MapFilePicker';
+import { selectUnlessDrawing } from '../modes/select';
 import { recordMapUsage } from '../usage';
 import { mapWmsSources } from './useWmsOverlays';
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {
-  const { reference, registries, features, files, network, area, mode } = map;
+  const { reference, registries, features, files, network } = map;
   const { overlays, basemap, ibge } = reference;
-  // A user who switches areas on, and has drawn nothing, wants to tap on one.
   const toggleAreas = (isOn: boolean, toggle: () => void) => {
     toggle();
-    if (!isOn && area.vertices.length === 0) mode.pickInsteadOfDrawing();
+    if (!isOn) selectUnlessDrawing(map);
   };
   return (
     <>
