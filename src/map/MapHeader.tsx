@@ -21,7 +21,7 @@ export function MapHeader({ map, arrangement, onBack }: MapHeaderProps) {
   if (reviewed) {
     return (
       <div className={`${styles.bar} ${styles.review}`} data-map-control>
-        <SurveyHead survey={map.survey} feature={reviewed} />
+        <SurveyHead survey={map.survey} surface={map.surface} feature={reviewed} />
         <ToolRow map={map} />
       </div>
     );

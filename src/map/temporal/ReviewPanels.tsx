@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { yearOfPicture } from '../../temporal/imagery/releases';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
@@ -16,8 +16,10 @@ const TemporalSurveyPanel = lazy(async () => ({
   default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
 }));
 
+type SurveyHeadProps = Pick<MapGroups, 'survey' | 'surface'> & { feature: PublicFeature };
+
 /** The header while a property is reviewed: its name, and the button that closes the review. */
-export function SurveyHead({ survey, feature }: Pick<MapGroups, 'survey'> & { feature: PublicFeature }) {
+export function SurveyHead({ survey, surface, feature }: SurveyHeadProps) {
   return (
     <>
       <button
@@ -31,17 +33,14 @@ export function SurveyHead({ survey, feature }: Pick<MapGroups, 'survey'> & { fe
       <h2 className={styles.name}>
         <span>{nameOfReviewed(feature)}</span>
       </h2>
+      {/* Not beside the panel, which is there anew after each look at the old pictures. */}
+      <FramedGround surface={surface} box={featuresBounds([feature])} subject={feature.id} fit="filling" />
     </>
   );
 }
 
-/** A review that was opened within this time is shown for the first time. */
-const openingMs = 2000;
-
 /** The review of a property through the years. */
-export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: MapGroups }) {
-  // Only a new review shows the whole property: back from the old pictures the map stays where the expert was looking.
-  const [isNew] = useState(() => Date.now() - survey.openedAt < openingMs);
+export function SurveyPanel({ map: { survey, area, imagery } }: { map: MapGroups }) {
   return (
     <footer className={styles.panel}>
       <p className={styles.hint} data-map-control>
@@ -55,11 +54,6 @@ export function SurveyPanel({ map: { survey, area, surface, imagery } }: { map: 
         review={survey}
         pendingVertices={area.vertices.length}
         onRemoveVertex={area.selected === undefined ? undefined : area.removeSelected}
-      />
-      <FramedGround
-        surface={surface}
-        box={isNew && survey.feature ? featuresBounds([survey.feature]) : undefined}
-        fit="filling"
       />
     </footer>
   );
