@@ -21,15 +21,10 @@ export const noDrawing: AreaDrawing = { vertices: [], isClearing: false };
 
 const mostUndoSteps = 100;
 
-/** The drawing after a step that can be undone. Dragging a vertex is one step, however often it moves. */
-function takeStep(
-  drawing: AreaDrawing,
-  change: Pick<AreaDrawing, 'vertices' | 'selected'>,
-  before = drawing.vertices,
-): AreaDrawing {
-  const { former = [] } = drawing;
-  const isSameStep = former.at(-1) === before;
-  return { ...drawing, ...change, former: isSameStep ? former : [...former, before].slice(-mostUndoSteps) };
+/** The drawing after a step that can be undone. */
+function takeStep(drawing: AreaDrawing, change: Pick<AreaDrawing, 'vertices' | 'selected'>): AreaDrawing {
+  const { former = [], vertices } = drawing;
+  return { ...drawing, ...change, former: [...former, vertices].slice(-mostUndoSteps) };
 }
 
 export function nameOfVertex(vertices: readonly RingVertex[], index: number): string {
@@ -67,7 +62,7 @@ export function insertVertex(drawing: AreaDrawing, place: LatLon, pixelOf: Pixel
 
 /**
  * A vertex that was moved by hand is no longer the point whose name it had: it is traced now, in the outline's zone.
- * `before` are the vertices at the start of the drag.
+ * `before` are the vertices at the start of the drag, which is one step, however often the vertex moves.
  */
 export function moveVertex(
   drawing: AreaDrawing,
@@ -75,12 +70,12 @@ export function moveVertex(
   { lat, lon }: LatLon,
   before = drawing.vertices,
 ): AreaDrawing {
+  const hasBegun = drawing.former?.at(-1) === before && drawing.vertices.length === before.length;
   // If a vertex was deleted or a step undone during the drag, the index may mean another vertex.
-  const isMoving = drawing.former?.at(-1) === before && drawing.vertices.length === before.length;
-  if (drawing.vertices !== before && !isMoving) return drawing;
-  const zone = drawing.vertices[index]?.zone;
+  if (!hasBegun && drawing.vertices !== before) return drawing;
+  const zone = before[index]?.zone;
   const vertices = drawing.vertices.with(index, { lat, lon, ...(zone && { zone }) });
-  return takeStep(drawing, { vertices }, before);
+  return hasBegun ? { ...drawing, vertices } : takeStep(drawing, { vertices });
 }
 
 /**

@@ -79,6 +79,8 @@ export function FieldQuestions() {
 export function CentreReadout({ map: { surface, notices } }: SheetProps) {
   const { lat, lon } = useRestingView(surface);
   const text = formatUtmReadout(computeUtmReadout(lat, lon));
+  // Where the line breaks, a letter stays with its number.
+  const shown = text.replace(/([EN]) /g, '$1\u00a0');
   return (
     <div className={styles.readout}>
       <svg width="44" height="44" viewBox="0 0 44 44" aria-hidden="true">
@@ -94,7 +96,7 @@ export function CentreReadout({ map: { surface, notices } }: SheetProps) {
           else notices.tell('selection', 'Não foi possível copiar a coordenada.');
         }}
       >
-        ⌖ {text.replace(/([EN]) /g, '$1\u00a0')} · copiar
+        ⌖ {shown} · copiar
       </button>
     </div>
   );

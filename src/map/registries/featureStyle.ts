@@ -27,10 +27,13 @@ interface StyleOptions {
   preview?: boolean;
 }
 
+/** Darker colours stand out by themselves; from the second luma on a colour counts as the palest. */
+const paleFromLuma = 0.6;
+const palestLuma = 0.78;
+
 export function buildFeatureStyle(color: string, { selected, preview }: StyleOptions = {}): FeatureStyle {
   if (selected) return { fill: `${color}55`, stroke: color, strokeWidth: 2.6, strokeOpacity: 1 };
-  // From 0 for colours that stand out by themselves to 1 for the palest.
-  const brightness = clampValue((computeColorLuma(color) - 0.6) / 0.18, 0, 1);
+  const brightness = clampValue((computeColorLuma(color) - paleFromLuma) / (palestLuma - paleFromLuma), 0, 1);
   return {
     fill: color + toHexByte((0.2 + 0.12 * brightness) * 255),
     stroke: brightness > 0 ? darkenColor(color, 0.16 + 0.26 * brightness) : color,

@@ -7,7 +7,7 @@ import { featuresBounds } from './featuresBounds';
 
 export const mapZoomRange: ZoomRange = { min: 4, max: 20 };
 
-const brazil = { lat: -14.2, lon: -51.9, zoom: 4 };
+const brazil = { lat: -14.2, lon: -51.9, zoom: mapZoomRange.min };
 const singleVertexZoom = 18;
 /** Near enough to correct a small area; a larger one is shown whole. */
 const nearestZoom = 17;

@@ -16,7 +16,7 @@ export function loadLastView(): (LatLon & { zoom: number }) | undefined {
   if (!isRecord(stored)) return undefined;
   const { lat, lon, zoom } = stored;
   if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(zoom)) return undefined;
-  return Math.abs(lat) < 86 ? { lat, lon, zoom } : undefined;
+  return { lat, lon, zoom };
 }
 
 export function useKeptView(surface: Surface): void {
