@@ -5,7 +5,7 @@ import { squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile, tileSize } from '../core/webMercator';
 import { groundAt, type SurfaceView } from '../surface/view';
-import { areBoxesApart } from './boxes';
+import { areBoxesApart } from './areBoxesApart';
 import type { TapPlace, VertexRef } from './editorState';
 import { countSides, getEntityShape, sideOf } from './entityShape';
 

@@ -2,7 +2,7 @@ import type { CadEntity, CadLayer } from '../core/drawing';
 import { tileSize } from '../core/webMercator';
 import type { Stage } from '../surface/surface';
 import type { Pixel } from '../surface/view';
-import { areBoxesApart } from './boxes';
+import { areBoxesApart } from './areBoxesApart';
 import type { VertexRef } from './editorState';
 import { cornerOf, type EntityShape, getEntityShape } from './entityShape';
 

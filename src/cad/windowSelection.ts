@@ -1,7 +1,7 @@
 import type { CadEntity } from '../core/drawing';
 import { type PlaneBox, type PlanePoint, sidesOf } from '../core/geometry/ring';
 import type { SurfaceView } from '../surface/view';
-import { areBoxesApart } from './boxes';
+import { areBoxesApart } from './areBoxesApart';
 import { toWorldPlace } from './entityHits';
 import { countSides, getEntityShape, sideOf } from './entityShape';
 

@@ -2,7 +2,7 @@ import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { joinWords } from '../../core/texts';
-import { areBoxesApart } from '../boxes';
+import { areBoxesApart } from '../areBoxesApart';
 import { localProjection } from './divisionFrame';
 import { isSamePoint, type Side } from './ringLevels';
 import { listSharedLengths } from './sharedLengths';
