@@ -1,6 +1,6 @@
 import '../ui/tokens.css';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
 import { followBackGesture } from '../platform/backGesture';
@@ -175,4 +175,18 @@ it('closes the table and the layers before the editor at the back gesture', asyn
   expect(onBack).not.toHaveBeenCalled();
   history.back();
   await expect.poll(() => onBack.mock.calls).toHaveLength(1);
+});
+
+it('shows several layers at once on a phone on its side, too', async () => {
+  await page.viewport(844, 390);
+  onTestFinished(() => page.viewport(390, 844));
+  const { tap, screen } = await openEditor();
+  await tap('Perimetro');
+  const panel = screen.getByRole('region', { name: 'Camadas' });
+  await expect.element(panel).toBeVisible();
+  const { bottom } = panel.element().getBoundingClientRect();
+  const thirdRow = screen.getByRole('group', { name: 'Edificacoes' }).element().getBoundingClientRect();
+  expect(thirdRow.bottom).toBeLessThan(bottom);
+  const [, bars] = document.querySelectorAll('[data-cad-bar]');
+  expect(bottom).toBeLessThan(bars!.getBoundingClientRect().top);
 });
