@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
+import { isOnGlobe, latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
 import { nameEpsgSystem } from './epsgSystems';
 import { utmToLatLon } from './utmCoordinates';
 
@@ -54,4 +54,16 @@ test('agrees to the last digit with the plain conversion where no datum shifts',
   );
   expect(surveyToLatLon({ e: Number.NaN, n: 1 }, readCoordinateSystem('')).lat).toBeNaN();
   expect(latLonToSurvey({ lat: 1, lon: Number.POSITIVE_INFINITY }, readCoordinateSystem('')).e).toBeNaN();
+});
+
+test.each([
+  ['SIRGAS 2000 / UTM zone 23S', 500_000, 7_500_000, true],
+  ['SIRGAS 2000 / UTM zone 20N', 750_000, 312_000, true],
+  // Around Macapá, north of the equator with southern northings.
+  ['SIRGAS 2000 / UTM zone 22S', 490_000, 10_004_000, true],
+  ["a total station's own grid", 1000, 5000, false],
+  ["a town's own grid / UTM zone 23S", 150_000, 250_000, false],
+  ['E and N exchanged / UTM zone 23S', 7_500_000, 500_000, false],
+])('whether a property lies on the earth: %s, E %d, N %d', (system, e, n, expected) => {
+  expect(isOnGlobe({ centroid: { e, n } }, system)).toBe(expected);
 });

@@ -4,6 +4,7 @@ import type { LatLon } from './records';
 import type { PlaneVertex } from './ringGeometry';
 import { type CoordinateSystemInfo, detectZone, parseCoordinateSystem } from './systemText';
 import { defineUtm } from './utmCoordinates';
+import { isEasting, isUtmLatitude } from './utmRanges';
 import { defaultZone, type Hemisphere, isUtmZone } from './utmZones';
 
 /**
@@ -50,6 +51,15 @@ export function surveyToLatLon({ e, n }: PlaneVertex, system: SurveySystem): Lat
   if (!Number.isFinite(e) || !Number.isFinite(n)) return { lat: Number.NaN, lon: Number.NaN };
   const [lon, lat] = converterOf(system).inverse([e, n]) as [number, number];
   return { lat, lon };
+}
+
+/**
+ * Whether a property lies on the earth. One on a grid of its own lies nowhere: a total station's begins near 0, a town's
+ * at E 150,000 and N 250,000, which a southern zone has in Antarctica.
+ */
+export function isOnGlobe({ centroid }: { centroid: PlaneVertex }, coordinateSystem: string): boolean {
+  const { lat } = surveyToLatLon(centroid, readCoordinateSystem(coordinateSystem));
+  return isEasting(centroid.e) && isUtmLatitude(lat);
 }
 
 /** The survey's own metres for a position on the earth. */

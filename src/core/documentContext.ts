@@ -1,5 +1,5 @@
 import { boundaryPairKey, findRegistration, indexBoundaries } from './confrontantes';
-import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
+import { isOnGlobe, readCoordinateSystem, type SurveySystem, surveyToLatLon } from './coordinateSystem';
 import type { MinAvgMax } from './format';
 import type {
   CompanyInfo,
@@ -13,7 +13,6 @@ import type {
 import type { PlaneVertex } from './ringGeometry';
 import { type CoordinateSystemInfo, parseCoordinateSystem } from './systemText';
 import { trimOrNone } from './texts';
-import { isOnGlobe } from './utmRanges';
 import { getVertexLabel } from './vertexNames';
 import { type VertexSource, vertexSourceOf } from './vertexSources';
 
@@ -91,7 +90,7 @@ export function buildDocumentContext(request: DocumentContextRequest): DocumentC
   const { polygon, parsedData } = request;
   const coordinateSystem = parseCoordinateSystem(parsedData.info.coordinateSystem);
   // Local coordinates lie nowhere, whatever system the survey names.
-  const hasDegrees = coordinateSystem.projection === 'UTM' && isOnGlobe(polygon);
+  const hasDegrees = coordinateSystem.projection === 'UTM' && isOnGlobe(polygon, coordinateSystem.raw);
   const system = hasDegrees ? readCoordinateSystem(coordinateSystem.raw) : undefined;
   const boundaryBySide = indexBoundaries(parsedData.boundaries ?? []);
   return {

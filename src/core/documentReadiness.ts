@@ -1,3 +1,4 @@
+import { isOnGlobe } from './coordinateSystem';
 import { agreesWithSirgas } from './datums';
 import type { DocumentContext } from './documentContext';
 import {
@@ -7,7 +8,6 @@ import {
 } from './documentFields';
 import type { SigefData } from './records';
 import { trimOrNone } from './texts';
-import { isOnGlobe } from './utmRanges';
 
 export interface DocumentFieldStatus extends DocumentField {
   fillSource: DocumentFieldRequirement['fillSource'];
@@ -80,10 +80,10 @@ export interface RequirementIssue {
 export function findSystemIssues(context: DocumentContext | undefined): RequirementIssue[] {
   if (!context) return [];
   const { coordSystem, vertices } = context;
-  const { datum, projection } = coordSystem;
+  const { datum, projection, raw } = coordSystem;
   const reasons: string[] = [];
   // Local ones would be those of a place that doesn't exist.
-  if (projection === 'UTM' && vertices.length > 0 && !isOnGlobe(context)) {
+  if (projection === 'UTM' && vertices.length > 0 && !isOnGlobe(context, raw)) {
     reasons.push('as coordenadas são locais; o SIGEF só recebe as de um fuso UTM');
   }
   // Those of another datum would have a parcel certified tens of metres away.

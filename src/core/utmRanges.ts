@@ -3,8 +3,6 @@ export const leastEasting = 100_000;
 /** No survey lies farther from its zone's middle: beyond these metres a digit is wrong, or E and N are exchanged. */
 export const greatestEasting = 900_000;
 export const isEasting = (value: number) => value >= leastEasting && value <= greatestEasting;
-/** False for a survey on a grid of its own, such as a total station's: it lies nowhere on the earth. */
-export const isOnGlobe = ({ centroid }: { centroid: { e: number } }) => isEasting(centroid.e);
 /** A farm on the equator, such as those around Macapá, is surveyed whole with southern northings. */
 export const isNorthing = (value: number) => value >= 0 && value <= 10_050_000;
 /** The warning of places outside Brazil leaves a margin above `isNorthing`. */

@@ -1,11 +1,10 @@
-import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isOnGlobe, nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinate, formatDecimal } from '../core/format';
 import { formatTextOrDash, missingMark } from '../core/formatText';
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../core/records';
 import { formatArtNumber, formatCreaNumber } from '../core/registrationLabels';
 import { splitEvery } from '../core/splitEvery';
-import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
@@ -51,7 +50,7 @@ interface AppendixColumn {
 /** Those between a vertex's name and the neighbour, whose texts make up one. */
 function listNumberColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
   const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
-  const isPlaced = isOnGlobe(model);
+  const isPlaced = isOnGlobe(model, coordinateSystem);
   const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
   return [
     { title: 'E (m)', letters: 13, textOf: ({ side }) => formatCoordinate(side.from.e) },

@@ -1,6 +1,6 @@
+import { isOnGlobe } from '../core/coordinateSystem';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isOnGlobe } from '../core/utmRanges';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { waitForPicture } from '../platform/waitForPicture';
@@ -24,7 +24,7 @@ export async function captureProjectSatelliteImage(
   model: MemorialModel,
   coordinateSystem: string,
 ): Promise<SatelliteCapture | null> {
-  if (!isOnGlobe(model)) return null;
+  if (!isOnGlobe(model, coordinateSystem)) return null;
   try {
     return await waitForPicture(buildSatelliteImage(vertexToLatLon(model.vertices, coordinateSystem)));
   } catch {

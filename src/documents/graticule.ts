@@ -18,7 +18,6 @@ export interface Graticule {
 }
 
 const noGraticule: Graticule = { lines: '', labels: [] };
-const antarcticLatitude = -60;
 
 /** The labels that nothing placed later covers. */
 export function renderGraticuleLabels({ labels }: Graticule, covers: readonly LabelBox[]): string {
@@ -36,8 +35,6 @@ export function buildGraticule(fit: SheetFit, backdrop: Backdrop): Graticule {
   const { x0: left, y0: top, x1: right, y1: bottom } = drawingBox;
   const corners = [left, right].flatMap((x) => [top, bottom].map((y) => fit.toGeo({ x, y })));
   const [minLon, minLat, maxLon, maxLat] = boxOfPlaces(corners);
-  // A northern survey whose system names a southern zone would lie there.
-  if (minLat < antarcticLatitude) return noGraticule;
   const meridians = listGridLines(minLon, maxLon, (lon) => [
     fit.geoToSheet(minLat, lon),
     fit.geoToSheet(maxLat, lon),

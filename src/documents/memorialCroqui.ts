@@ -1,8 +1,8 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
+import { isOnGlobe } from '../core/coordinateSystem';
 import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
 import type { MemorialModel } from '../core/records';
-import { isOnGlobe } from '../core/utmRanges';
 import { box } from '../print/blocks';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
@@ -18,6 +18,7 @@ import { computeMarkerScale } from './vertexSpacing';
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
 export function buildCroqui(
   model: MemorialModel,
+  coordinateSystem: string,
   width: number,
   height: number,
   theme: PlanTheme,
@@ -32,7 +33,7 @@ export function buildCroqui(
           3,
         ),
       ]
-    : buildSketch(model, width, height, theme);
+    : buildSketch(model, coordinateSystem, width, height, theme);
   return { stack: [buildBand(theme), ...sketch] };
 }
 
@@ -57,7 +58,13 @@ const margin = 14;
 /** Below the polygon, for the scale bar. */
 const footHeight = 26;
 
-function buildSketch(model: MemorialModel, width: number, height: number, theme: PlanTheme): Content[] {
+function buildSketch(
+  model: MemorialModel,
+  coordinateSystem: string,
+  width: number,
+  height: number,
+  theme: PlanTheme,
+): Content[] {
   const ground = {
     x: margin,
     y: margin + 2,
@@ -69,7 +76,7 @@ function buildSketch(model: MemorialModel, width: number, height: number, theme:
   const points = model.vertices.map(projectExtent(extent, pointsPerMetre, middleOf(ground)).toSheet);
   const scaleBar = chooseScaleBar(extent, pointsPerMetre);
   const denominator = Math.max(50, Math.round(pointsPerPaperMetre / pointsPerMetre / 50) * 50);
-  const grid = isOnGlobe(model) ? 'quadrícula (UTM)' : 'quadrícula local';
+  const grid = isOnGlobe(model, coordinateSystem) ? 'quadrícula (UTM)' : 'quadrícula local';
   const caption = `Escala aprox. 1:${formatDecimal(denominator, 0)}  ·  barra = ${formatStep(scaleBar.stepM)} m  ·  norte de ${grid}`;
   const frame = { type: 'rect', x: 0, y: 0, w: width, h: height } as const;
   return [

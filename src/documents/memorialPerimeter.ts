@@ -1,12 +1,11 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import { nameDegreeColumns, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isOnGlobe, nameDegreeColumns, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatCoordinate, formatDistance } from '../core/format';
 import { formatLatitudeDms, formatLongitudeDms } from '../core/formatAngle';
 import { formatTextOrDash, missingMark } from '../core/formatText';
 import { describeThemedPerimeter, type TextRun } from '../core/memorialSentences';
 import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
-import { isOnGlobe } from '../core/utmRanges';
 import { formatHeight } from '../core/vertexHeights';
 import { getVertexLabel } from '../core/vertexNames';
 import { type Run, wrapRuns } from '../print/longWords';
@@ -67,7 +66,7 @@ export function buildCoordinateBlocks(
     ...surveyToLatLon(vertex, system),
     label: getVertexLabel(model, i),
   }));
-  const columns = fitColumns(listVertexColumns(system, isOnGlobe(model)), rows);
+  const columns = fitColumns(listVertexColumns(system, isOnGlobe(model, system.text)), rows);
   return splitBalanced(rows, largestBlock).map((block, i) => ({
     unbreakable: true,
     stack: [

@@ -33,7 +33,7 @@ export function buildSummary(
           },
           {
             width: sketch.width,
-            stack: [buildCroqui(model, sketch.width, sketch.height, theme, sketchPicture)],
+            stack: [buildCroqui(model, system.text, sketch.width, sketch.height, theme, sketchPicture)],
           },
         ],
         columnGap,

@@ -105,7 +105,7 @@ function renderHeader(
     renderArea(header, { fill: colors.navy }),
     renderLine(companyEnd, header.y, companyEnd, bottomOf(header), { stroke: colors.navyMid }),
     renderCompany(company),
-    renderText(titleX, titleBaseline, titlePlan(vertices), {
+    renderText(titleX, titleBaseline, titlePlan(polygon, coordinateSystem), {
       size: 14,
       bold: true,
       letterSpacing: 0.5,

@@ -56,7 +56,7 @@ export function renderPremiumHeader(
         fill: headerNoteColor,
       },
     ),
-    renderText(plan.end, plan.baseline, titlePlan(polygon.vertices), {
+    renderText(plan.end, plan.baseline, titlePlan(polygon, coordSystem), {
       size: 16,
       bold: true,
       letterSpacing: 0.6,

@@ -125,7 +125,9 @@ describe('SIGEF plan sheet', () => {
     // Taken for a place in a zone, these numbers would lie in Roraima and in Argentina.
     ['SIRGAS 2000 / UTM zone 20N', 1000, 5000],
     [testCoordinateSystem, 50_000, 8_000_000],
-  ])("draws and lists no degrees for a total station's own grid (%s, E %d)", (system, e, n) => {
+    // A town's own grid: in zone 22S these numbers lie in Antarctica.
+    [testCoordinateSystem, 150_000, 250_000],
+  ])('draws and lists no degrees for a grid that lies nowhere (%s, E %d)', (system, e, n) => {
     const corners = [
       [0, 0],
       [90, 5],

@@ -1,10 +1,14 @@
-import type { SurveyPoint } from '../core/records';
-import { isEasting } from '../core/utmRanges';
-import { maySpeakOfSurvey, type Sourced } from '../core/vertexSources';
+import { isOnGlobe } from '../core/coordinateSystem';
+import type { MemorialModel } from '../core/records';
+import { maySpeakOfSurvey } from '../core/vertexSources';
 
 /** Over a plan: ground that nobody measured for it is not a topographic survey's. */
-export function titlePlan(points: readonly (Sourced & Pick<SurveyPoint, 'e'>)[]): string {
-  if (!maySpeakOfSurvey(points)) return 'PLANTA DO IMÓVEL';
-  const isPlaced = points.some(({ e }) => isEasting(e));
-  return isPlaced ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA' : 'PLANTA TOPOGRÁFICA';
+export function titlePlan(
+  { vertices, centroid }: Pick<MemorialModel, 'vertices' | 'centroid'>,
+  coordinateSystem: string,
+): string {
+  if (!maySpeakOfSurvey(vertices)) return 'PLANTA DO IMÓVEL';
+  return isOnGlobe({ centroid }, coordinateSystem)
+    ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA'
+    : 'PLANTA TOPOGRÁFICA';
 }

@@ -1,8 +1,7 @@
-import { latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isOnGlobe, latLonToSurvey, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting } from '../core/utmRanges';
 import type { LabelBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { planPaperMm, planSheetGeometry as sheet } from './planLayout';
@@ -43,7 +42,7 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
   const middle = { x: drawingMiddle.x, y: drawingMiddle.y + shiftY };
   const { toSheet, toGround } = projectExtent(extent, scale, middle);
   return {
-    isInZone: isEasting(extent.middleE),
+    isInZone: isOnGlobe({ centroid: { e: extent.middleE, n: extent.middleN } }, system.text),
     scale,
     denominator: Math.round(1000 / ((scale * planPaperMm.shortSide) / sheet.width)),
     scaleBar: planScaleBar(extent.spanE, sheet.drawingWidth, scale, sheet.drawingWidth * 0.28),

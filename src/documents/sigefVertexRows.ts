@@ -1,11 +1,10 @@
-import { nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isOnGlobe, nameDegreeColumns, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
 import { formatDmsPrecise, formatSheetDms } from '../core/formatAngle';
 import { missingMark } from '../core/formatText';
 import { sidesOf, valueAround } from '../core/geometry/ring';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { isOnGlobe } from '../core/utmRanges';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { measureExtent } from './surveyExtent';
 
@@ -61,7 +60,7 @@ export function buildPlanSheetVertexRows(
   coordinateSystem: string,
 ): PlanSheetVertexRow[] {
   const system = readCoordinateSystem(coordinateSystem);
-  const isPlaced = isOnGlobe(model);
+  const isPlaced = isOnGlobe(model, coordinateSystem);
   const heights = formatSigefHeights(model.vertices, 2);
   return sidesOf(model.vertices).map(([vertex, next], i) => {
     const { lat, lon } = surveyToLatLon(vertex, system);

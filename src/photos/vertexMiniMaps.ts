@@ -1,7 +1,6 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { isOnGlobe, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
-import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
@@ -24,9 +23,8 @@ export async function fetchVertexMiniMaps(
   const capture = async (point: SurveyPoint): Promise<SatelliteCapture | null> => {
     // No picture has arrived for the longest time that one is waited for: the remaining ones are given up.
     if (Date.now() - lastPictureTime >= pictureWaitMs) return null;
+    if (!isOnGlobe({ centroid: point }, coordinateSystem)) return null;
     const { lat, lon } = surveyToLatLon(point, system);
-    // A local grid lies nowhere.
-    if (!isEasting(point.e) || !isUtmLatitude(lat)) return null;
     const picture = await waitForPicture(
       buildSatelliteImage([[lon, lat]], mapPixels.width, mapPixels.height),
     );

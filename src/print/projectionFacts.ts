@@ -1,10 +1,9 @@
-import { readCoordinateSystem } from '../core/coordinateSystem';
+import { isOnGlobe, readCoordinateSystem } from '../core/coordinateSystem';
 import type { DocumentContext } from '../core/documentContext';
 import { formatScaleFactor } from '../core/format';
 import { formatConvergence } from '../core/formatAngle';
 import { missingMark } from '../core/formatText';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
-import { isOnGlobe } from '../core/utmRanges';
 
 export interface ProjectionFacts {
   /** None when the survey is not in UTM. */
@@ -29,7 +28,7 @@ export function describeSheetProjection(
   centroid: DocumentContext['centroid'],
 ): ProjectionFacts {
   // A local grid, such as a total station's.
-  if (!isOnGlobe({ centroid })) return noProjection;
+  if (!isOnGlobe({ centroid }, coordinateSystem)) return noProjection;
   const system = readCoordinateSystem(coordinateSystem);
   const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
   return {

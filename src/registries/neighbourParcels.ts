@@ -1,9 +1,9 @@
+import { isOnGlobe } from '../core/coordinateSystem';
 import { listPolygons } from '../core/featureGeometry';
 import { localProjection } from '../core/geometry/localPlane';
 import { boxOfRings } from '../core/lonLatBox';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
-import { isOnGlobe } from '../core/utmRanges';
 import type { LonLatBox } from '../core/webMercator';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { vertexToLatLon } from '../platform/vertexToLatLon';
@@ -37,7 +37,7 @@ export async function findNeighbourParcels(
   marginM = 400,
   limit = 40,
 ): Promise<NeighbourAnswer> {
-  if (!isOnGlobe(property)) return { parcels: [], unread: [] };
+  if (!isOnGlobe(property, coordinateSystem)) return { parcels: [], unread: [] };
   const outline: LonLatRing = vertexToLatLon(property.vertices, coordinateSystem);
   const box = boxOfRings([outline]);
   const around = widenBox(box, marginM);

@@ -1,5 +1,5 @@
+import { isOnGlobe } from '../core/coordinateSystem';
 import { sanitizeFileBase } from '../core/fileNames';
-import { isOnGlobe } from '../core/utmRanges';
 import { ExportDownloadRow } from '../delivery/ExportDownloadRow';
 import styles from './DocumentRows.module.css';
 import { labelOf } from './deliveryPresets';
@@ -10,7 +10,9 @@ import { makeProjectFile, projectFiles } from './projectFiles';
 
 /** The documents that are downloaded one by one. */
 export function DocumentRows({ project }: { project: ExportProject }) {
-  return listExportRows(project.photos.size, isOnGlobe(project.polygon)).map((group) => (
+  const { photos, polygon, parsedData } = project;
+  const hasPlace = isOnGlobe(polygon, parsedData.info.coordinateSystem);
+  return listExportRows(photos.size, hasPlace).map((group) => (
     <RowGroup key={group.title} group={group} project={project} />
   ));
 }

@@ -1,4 +1,4 @@
-import { isOnGlobe } from '../core/utmRanges';
+import { isOnGlobe } from '../core/coordinateSystem';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
@@ -101,7 +101,7 @@ export const projectFiles: Record<ProjectFileId, ProjectFile> = {
     ending: '.kml',
     mimeType: 'application/vnd.google-earth.kml+xml',
     make: ({ polygon, info, coordinateSystem, warn }) => {
-      if (isOnGlobe(polygon)) return buildKml(polygon, info, coordinateSystem);
+      if (isOnGlobe(polygon, coordinateSystem)) return buildKml(polygon, info, coordinateSystem);
       warn('Não há KML deste projeto: as coordenadas são locais, e ele precisa delas num fuso UTM.');
       return undefined;
     },
