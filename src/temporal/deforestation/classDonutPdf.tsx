@@ -10,6 +10,9 @@ const c = pulsePalette;
 
 export const donutPalette = ['#DC2626', '#EA580C', '#CA8A04', '#65A30D', '#0891B2', '#7C3AED'] as const;
 
+/** What the legend has for a name, beside its mark and its percentage. */
+const nameWidth = 300;
+
 interface Slice extends ClassAreaRow {
   color: string;
 }
@@ -50,7 +53,7 @@ export function ClassDonut({ analysis, size }: ClassDonutProps) {
           <View key={className} style={pulseStyles.rowBetween}>
             <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 5 }}>
               <Swatch color={color} size={7} />
-              <Text style={{ ...sized(8) }}>{cutToWidth(className, 300, { size: 8 })}</Text>
+              <Text style={{ ...sized(8) }}>{cutToWidth(className, nameWidth, { size: 8 })}</Text>
             </View>
             <Text
               style={{ ...boldFace, ...sized(8), color: c.ink }}

@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
-import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';

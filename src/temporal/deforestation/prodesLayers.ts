@@ -1,5 +1,5 @@
 import { isPostCutoffYear } from '../../core/prodesYears';
-import { type MapOverlayFeature, paintYear } from '../reportParts/reportMapPdf';
+import { type MapOverlayFeature, paintYear } from '../reportParts/propertyMapPdf';
 import { type DeterSummary, deterCategoryColors } from './deterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';
 

@@ -2,6 +2,7 @@ import { Text, View } from '@react-pdf/renderer';
 import { coverHectares, formatReportHa } from '../../core/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
+import { PropertyMapFigure, paintYear } from '../reportParts/propertyMapPdf';
 import {
   KeyFigure,
   ReportCard,
@@ -9,7 +10,6 @@ import {
   SectionHeader,
   Swatch,
 } from '../reportParts/reportBlocksPdf';
-import { PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
 import { mainMapHeight, YearChips } from '../reportParts/yearChipsPdf';
 import type { ProdesReportDocument } from './describeProdesReport';
 import { numberOfChapter } from './prodesChapters';
@@ -60,9 +60,15 @@ export function MapSection({ num, report }: SectionProps) {
   );
 }
 
-/** The height of the notes under the map, in points. */
+/** What stands under the map beside the chips of the years, in points: its margins, and each note's line. */
+const notesMargin = 12;
+const undatedNoteHeight = 16;
+const chapterNoteHeight = 14;
+
 const measureNotes = (report: ProdesReportDocument) =>
-  (hasUndated(report.analysis) ? 28 : 12) + (hasYearMaps(report) ? 0 : 14);
+  notesMargin +
+  (hasUndated(report.analysis) ? undatedNoteHeight : 0) +
+  (hasYearMaps(report) ? 0 : chapterNoteHeight);
 
 function MapFigures({ report: { analysis } }: ReportProps) {
   const { supressaoPolygons, distinctYears, totalDeforestedHa, remainingHa } = analysis;

@@ -4,7 +4,7 @@ import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/componentPdf';
 import { overlay, type SizedProps } from '../reportParts/figurePartsPdf';
 import { figureProjection, ringsPath } from '../reportParts/mapFrame';
-import { placePicture } from '../reportParts/reportMapPdf';
+import { placePicture } from '../reportParts/propertyMapPdf';
 import type { AttachedScene } from './sceneTexts';
 
 export const pictureBackground = '#E9EEF5';

@@ -14,6 +14,7 @@ import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/surve
 import type { TemporalObservation, TemporalSurvey } from '../review/surveyModel';
 import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
 import { collectEvidence } from './collectEvidence';
+import { nameSource } from './sceneTexts';
 import type { TemporalReportInput } from './temporalReportInput';
 
 interface ReviewToReport {
@@ -96,13 +97,6 @@ function describeNothing({ invalidVectors, discardedOutside }: ReviewFigures): s
 
 /** The sources of all pictures of the observations, each once. */
 function nameImagery(observations: readonly TemporalObservation[]): string {
-  const names = observations.flatMap(({ scenes }) =>
-    scenes.map(({ provider, sensor, product }) =>
-      [provider, sensor, product]
-        .map((text) => text?.trim())
-        .filter(Boolean)
-        .join(' · '),
-    ),
-  );
+  const names = observations.flatMap(({ scenes }) => scenes.map(nameSource));
   return [...new Set(names.filter(Boolean))].join('; ');
 }

@@ -14,9 +14,16 @@ export function hasAttachedImage(scene: SceneEvidence | undefined): scene is Att
 
 export const unknownSource = 'Fonte não informada';
 
-export function sceneSourceLine(scene: SceneEvidence | undefined): string {
-  const parts = [scene?.provider, scene?.sensor, scene?.product].map(trimOrEmpty).filter(Boolean);
-  return parts.join(' · ') || trimOrEmpty(scene?.attribution) || unknownSource;
+/** Who took a picture, and with what; empty when nobody says it. */
+export const nameSource = ({
+  provider,
+  sensor,
+  product,
+}: Pick<SceneEvidence, 'provider' | 'sensor' | 'product'>): string =>
+  [provider, sensor, product].map(trimOrEmpty).filter(Boolean).join(' · ');
+
+export function sceneSourceLine(scene: SceneEvidence = {}): string {
+  return nameSource(scene) || trimOrEmpty(scene.attribution) || unknownSource;
 }
 
 export function sceneMetadataLine(scene: SceneEvidence | undefined): string {

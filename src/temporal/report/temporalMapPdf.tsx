@@ -1,8 +1,8 @@
 import { View } from '@react-pdf/renderer';
 import { coverHectares } from '../../core/formatHectares';
 import { pulsePalette, pulseStyles } from '../../print/pulseKit';
+import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/propertyMapPdf';
 import { KeyFigure, ReportCard, reportContentWidth } from '../reportParts/reportBlocksPdf';
-import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../reportParts/reportMapPdf';
 import { mainMapHeight, YearChips } from '../reportParts/yearChipsPdf';
 import { numberOfChapter } from './temporalChapters';
 import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';

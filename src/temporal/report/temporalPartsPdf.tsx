@@ -1,7 +1,9 @@
 import { Text, View } from '@react-pdf/renderer';
+import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
 import { formatAreaOrDash } from '../../core/formatHectares';
 import { pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
+import { breakLongWords } from '../reportParts/breakLongWords';
 import { KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
@@ -90,3 +92,15 @@ export function DatesCard({ report: { evidence, findings, issueDate } }: Section
     </ReportCard>
   );
 }
+
+interface FittedTextProps {
+  width: number;
+  font: ReturnType<typeof sized>;
+  style?: Style;
+  children: string;
+}
+
+/** A text of the user's, in which words that are wider than its column are broken. */
+export const FittedText = ({ width, font, style, children }: FittedTextProps) => (
+  <Text style={{ ...font, ...style }}>{breakLongWords(children, width, { size: font.fontSize })}</Text>
+);

@@ -1,6 +1,6 @@
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import type { SatelliteBackdrop } from '../reportParts/reportMapPdf';
+import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';
 import type { OfficialCrosscheck } from '../review/officialCrosscheck';

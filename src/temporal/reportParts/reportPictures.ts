@@ -3,7 +3,7 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import { waitForPicture } from '../../platform/waitForPicture';
-import type { SatelliteBackdrop } from './reportMapPdf';
+import type { SatelliteBackdrop } from './propertyMapPdf';
 
 /** Width and height in pixels, in the proportions of the main map and of the cover page. */
 const pictureSizes = { map: [824, 858], cover: [707, 1000] } as const;
