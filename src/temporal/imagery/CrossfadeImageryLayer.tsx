@@ -18,6 +18,7 @@ import {
   type SlotRequest,
   slotShowsSource,
 } from './crossfade';
+import { keyOfView } from './viewKey';
 
 /** The picture of the ground that is asked for, and what becomes of it. */
 export interface GroundPicture {
@@ -137,7 +138,6 @@ function Slot({ slot, isFading, layer, onPainted, onCovered }: SlotProps) {
   const { role, source, generation, viewport } = slot;
   const isFront = role === 'front';
   const isHidden = role === 'target' || role === 'preload';
-  const { lat, lon, zoom, width, height } = viewport;
   return (
     <div
       className={`${styles.slot} ${styles[role]} ${isFading ? styles.fading : ''}`}
@@ -154,7 +154,7 @@ function Slot({ slot, isFading, layer, onPainted, onCovered }: SlotProps) {
         source={source}
         buffer={isHidden || layer.isPlaying ? 0 : 1}
         isHidden={isHidden}
-        readinessKey={[role, generation, zoom, lat, lon, width, height].join(':')}
+        readinessKey={`${role}:${generation}:${keyOfView(viewport)}`}
         onVisibleTilesReady={(sourceId) => {
           if (sourceId === source.id) onPainted();
         }}

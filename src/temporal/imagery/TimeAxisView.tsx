@@ -1,16 +1,6 @@
 import { clampValue } from '../../core/clampValue';
 import styles from './TimeAxisView.module.css';
-import type { TimeAxis } from './useTimeAxis';
-
-/** The stretch of time that is shown, around the selected picture. */
-function findTimeWindow({ times, selectedIndex, zoom }: TimeAxis): { start: number; end: number } {
-  const [first, last] = times.length > 0 ? [Math.min(...times), Math.max(...times)] : [0, 0];
-  const span = Math.max(1, last - first);
-  const width = span / 2 ** zoom;
-  const center = times[selectedIndex] ?? first + span / 2;
-  const start = Math.min(Math.max(center - width / 2, first), last - width);
-  return { start, end: start + width };
-}
+import { findTimeWindow, type TimeAxis } from './timeAxis';
 
 const yearOf = (time: number) => new Date(time).getUTCFullYear();
 

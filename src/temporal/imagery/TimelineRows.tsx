@@ -1,12 +1,11 @@
 import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOut } from 'lucide-react';
 import type { RefObject } from 'react';
-import { releaseIndexOf } from './releaseOrder';
 import type { WaybackRelease } from './releases';
 import { TimeAxisView } from './TimeAxisView';
 import styles from './TimelineRows.module.css';
-import { dayOfPicture } from './timelineTexts';
+import type { TimeAxis } from './timeAxis';
+import { describeProgress, describeSelected } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
-import type { TimeAxis } from './useTimeAxis';
 
 const maxTimeZoom = 6;
 
@@ -130,31 +129,4 @@ export function DateRow({ timeline, ordered, selected, axis }: ShownList & { axi
       </button>
     </div>
   );
-}
-
-function describeSelected(release: WaybackRelease | undefined, index: number, count: number): string {
-  if (!release) return 'Nenhuma imagem histórica selecionada';
-  const { kind, day } = dayOfPicture(release);
-  const texts = {
-    mosaic: `mosaico anual de ${day}`,
-    taken: `adquirida em ${day}`,
-    published: `publicada em ${day}; aquisição não informada`,
-  };
-  return `Imagem ${index + 1} de ${count}, ${texts[kind]}`;
-}
-
-function describeProgress(
-  { isCatalogBusy, isBuffering, playback, displayed }: ImageryTimeline,
-  ordered: readonly WaybackRelease[],
-  selected: WaybackRelease | undefined,
-): string {
-  if (isCatalogBusy) return 'Consultando acervo…';
-  if (isBuffering) {
-    if (!selected) return 'Preparando imagem selecionada';
-    const { kind, day } = dayOfPicture(selected);
-    return `Preparando ${kind === 'published' ? `imagem publicada em ${day}` : day}`;
-  }
-  if (playback.playRequested) return 'Reproduzindo';
-  const index = releaseIndexOf(ordered, displayed?.releaseNumber);
-  return displayed && index >= 0 ? `Imagem ${index + 1} de ${ordered.length}` : 'Selecione uma data';
 }

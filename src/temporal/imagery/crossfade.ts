@@ -1,5 +1,6 @@
 import type { TileSource } from '../../platform/satelliteSource';
 import type { SurfaceView } from '../../surface/view';
+import { keyOfView } from './viewKey';
 
 /**
  * The state of two pictures of the ground. The front slot is what the user sees. The back slot holds the picture that
@@ -42,12 +43,7 @@ export interface CrossfadeLayerState {
   request: SlotRequest;
 }
 
-export function sameViewport(a: SurfaceView, b: SurfaceView): boolean {
-  return (
-    a === b ||
-    (a.lat === b.lat && a.lon === b.lon && a.zoom === b.zoom && a.width === b.width && a.height === b.height)
-  );
-}
+const sameViewport = (a: SurfaceView, b: SurfaceView) => keyOfView(a) === keyOfView(b);
 
 export function isSameRequest(a: SlotRequest, b: SlotRequest): boolean {
   return (

@@ -116,8 +116,12 @@ function keepKnown(release: WaybackRelease, former: readonly WaybackRelease[]): 
   const known = Object.fromEntries(Object.entries(release).filter(([, value]) => value !== undefined));
   const attribution = release.attribution === defaultAttribution ? held.attribution : release.attribution;
   const merged = { ...held, ...known, attribution };
-  return JSON.stringify(merged) === JSON.stringify(held) ? held : merged;
+  return unlessEqual(held, merged);
 }
+
+/** The former record if the renewed one says the same, so that the map doesn't draw its picture again. */
+const unlessEqual = (former: WaybackRelease, renewed: WaybackRelease) =>
+  JSON.stringify(renewed) === JSON.stringify(former) ? former : renewed;
 
 const isSameRelease = (a: WaybackRelease, b: WaybackRelease) =>
   a.releaseNumber === b.releaseNumber && a.itemId === b.itemId;
@@ -130,8 +134,7 @@ export function learnOfReleases(
 ): TimelineState {
   const renew = (release: WaybackRelease) => {
     const news = learnt.find((other) => isSameRelease(other, release));
-    const renewed = news ? { ...release, ...fieldsOf(news) } : release;
-    return JSON.stringify(renewed) === JSON.stringify(release) ? release : renewed;
+    return news ? unlessEqual(release, { ...release, ...fieldsOf(news) }) : release;
   };
   const releases = state.releases.map(renew);
   const { displayed } = state;

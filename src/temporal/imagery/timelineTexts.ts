@@ -1,5 +1,7 @@
 import { formatDay } from '../../core/formatDate';
+import { releaseIndexOf } from './releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import type { TimelineState } from './timelineState';
 
 const dateFormat = new Intl.DateTimeFormat('pt-BR', {
   day: '2-digit',
@@ -46,4 +48,38 @@ export function shortAcquisition(release: WaybackRelease | undefined): string {
 
 export function formatResolution(metres: number): string {
   return `${metres.toLocaleString('pt-BR', { maximumFractionDigits: 2 })} m/pixel`;
+}
+
+/** The selected picture, as the slider of the dates is read aloud. */
+export function describeSelected(release: WaybackRelease | undefined, index: number, count: number): string {
+  if (!release) return 'Nenhuma imagem histórica selecionada';
+  const { kind, day } = dayOfPicture(release);
+  const texts = {
+    mosaic: `mosaico anual de ${day}`,
+    taken: `adquirida em ${day}`,
+    published: `publicada em ${day}; aquisição não informada`,
+  };
+  return `Imagem ${index + 1} de ${count}, ${texts[kind]}`;
+}
+
+/** What the timeline is doing. */
+interface TimelineProgress extends Pick<TimelineState, 'isCatalogBusy' | 'playback' | 'displayed'> {
+  isBuffering: boolean;
+}
+
+/** `ordered` has the pictures, oldest first. */
+export function describeProgress(
+  { isCatalogBusy, isBuffering, playback, displayed }: TimelineProgress,
+  ordered: readonly WaybackRelease[],
+  selected: WaybackRelease | undefined,
+): string {
+  if (isCatalogBusy) return 'Consultando acervo…';
+  if (isBuffering) {
+    if (!selected) return 'Preparando imagem selecionada';
+    const { kind, day } = dayOfPicture(selected);
+    return `Preparando ${kind === 'published' ? `imagem publicada em ${day}` : day}`;
+  }
+  if (playback.playRequested) return 'Reproduzindo';
+  const index = releaseIndexOf(ordered, displayed?.releaseNumber);
+  return displayed && index >= 0 ? `Imagem ${index + 1} de ${ordered.length}` : 'Selecione uma data';
 }

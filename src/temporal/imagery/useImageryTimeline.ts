@@ -27,10 +27,11 @@ import {
   type TimelineState,
 } from './timelineState';
 import { useCatalogue } from './useCatalogue';
-import { keyOfView, usePlaying } from './usePlaying';
+import { usePlaying } from './usePlaying';
 import { useProposedPair } from './useProposedPair';
 import { useReleaseDetails } from './useReleaseDetails';
 import { useTileScheduler } from './useTileScheduler';
+import { keyOfView } from './viewKey';
 
 export interface ImageryTimeline extends TimelineState, TimelineActions {
   latest: () => TimelineState;

@@ -11,6 +11,7 @@ import {
   playNext,
   type TimelineState,
 } from './timelineState';
+import { keyOfView } from './viewKey';
 
 interface PlayingOptions extends TimelineStore {
   isOffline: boolean;
@@ -19,10 +20,6 @@ interface PlayingOptions extends TimelineStore {
   viewKey: string;
   state: TimelineState;
 }
-
-/** Equal for two views only if the map shows the same in both. */
-export const keyOfView = ({ zoom, lat, lon, width, height }: SurfaceView) =>
-  [zoom, lat, lon, width, height].join(':');
 
 /**
  * Shows one picture after another while the timeline plays, and pauses when anything else needs the map or the user

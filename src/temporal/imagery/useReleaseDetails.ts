@@ -1,17 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { listUndescribed, listUnnamed } from './missingDetails';
 import { releaseAttribution } from './releaseAttribution';
-import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
 import { ensureReleaseMetadata, UnknownScene } from './releaseScenes';
-import {
-  applyReleaseMetadata,
-  defaultAttribution,
-  isLandsatRelease,
-  sceneOfRelease,
-  type WaybackRelease,
-} from './releases';
+import { applyReleaseMetadata, defaultAttribution, sceneOfRelease, type WaybackRelease } from './releases';
 import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
-import { findPair, findRelease, isComparingPair, type TimelineState } from './timelineState';
+import type { TimelineState } from './timelineState';
 import type { ListedPlace } from './useCatalogue';
 
 /** A service that didn't answer is asked again after this time, then after twice as long, and so on. */
@@ -32,32 +26,6 @@ interface DetailOptions extends Pick<TimelineStore, 'update'> {
 export function useReleaseDetails({ isOffline, place, state, update, aroundYear }: DetailOptions): void {
   useMakers(isOffline ? [] : listUnnamed(state), update);
   useScenes(isOffline ? [] : listUndescribed(state, place.placeKey, aroundYear), place, update);
-}
-
-/** The pictures in view whose makers aren't known. */
-function listUnnamed(state: TimelineState): WaybackRelease[] {
-  const { playback, displayed } = state;
-  const target = findRelease(state, playback.targetReleaseNumber);
-  return listOnce([target, displayed, ...(isComparingPair(state) ? findPair(state) : [])]).filter(
-    ({ attribution }) => attribution === defaultAttribution,
-  );
-}
-
-/** The pictures in use whose scenes weren't read at this place. */
-function listUndescribed(
-  state: TimelineState,
-  placeKey: string,
-  aroundYear: readonly WaybackRelease[],
-): WaybackRelease[] {
-  if (!state.isOpen && !state.displayed) return [];
-  const { playRequested, targetReleaseNumber, loop } = state.playback;
-  // While playing, the next picture is asked about in advance, so that its date is known when it appears.
-  const ordered = playRequested ? orderReleasesForTimeline(state.releases) : [];
-  const next = stepReleaseNumber(ordered, targetReleaseNumber, 1, loop);
-  const inUse = [findRelease(state, targetReleaseNumber), findRelease(state, next), ...findPair(state)];
-  return listOnce([...inUse, ...aroundYear]).filter(
-    (release) => !isLandsatRelease(release) && state.scenePlaces[release.releaseNumber] !== placeKey,
-  );
 }
 
 function useMakers(unnamed: readonly WaybackRelease[], update: TimelineStore['update']): void {
@@ -115,10 +83,6 @@ function useScenes(
   });
   const numbers = undescribed.map(({ releaseNumber }) => releaseNumber).join();
   useAborted(numbers && `${numbers} ${placeKey} ${zoom} ${attempt}`, askScenes);
-}
-
-function listOnce(releases: readonly (WaybackRelease | undefined)[]): WaybackRelease[] {
-  return [...new Map(releases.flatMap((release) => (release ? [[release.itemId, release]] : []))).values()];
 }
 
 /** Runs the work for each new key that isn't empty, and aborts the run before it. */

@@ -1,14 +1,7 @@
 import { useState } from 'react';
 import { releaseIndexOf } from './releaseOrder';
 import { dateOfRelease, type WaybackRelease } from './releases';
-
-export interface TimeAxis {
-  /** When the pictures were taken, in milliseconds; oldest first. */
-  times: readonly number[];
-  selectedIndex: number;
-  /** Each level shows half as much time as the one before. */
-  zoom: number;
-}
+import type { TimeAxis } from './timeAxis';
 
 /** The scale of time with the dates of the pictures, and the function that enlarges it. */
 export function useTimeAxis(ordered: readonly WaybackRelease[], selected: WaybackRelease | undefined) {
