@@ -13,7 +13,6 @@ import { planSheetPalette as palette } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { drawingBox, fitToSheet } from './sheetFit';
-import { renderUprightSheet } from './sheetFrame';
 import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
 import { listMarkBoxes } from './sheetMarks';
@@ -33,6 +32,7 @@ import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
 import { renderMonument, renderPointMark, renderVertexMarks } from './sigefVertexMarks';
 import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
+import { renderUprightSheet } from './uprightSheet';
 import { unnamedVertexNote } from './vertexSpacing';
 
 const neighbourColors: Record<Backdrop, { fill: string; outline: string }> = {

@@ -22,7 +22,6 @@ import { planSheetPalette as palette, resolveLotColor } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { fitToSheet, type SheetFit } from './sheetFit';
-import { renderUprightSheet } from './sheetFrame';
 import { laySheetGround, type SheetGround } from './sheetGround';
 import type { LegendEntry } from './sheetLegend';
 import { listMarkBoxes } from './sheetMarks';
@@ -36,6 +35,7 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from './sheetTitleBlock';
+import { renderUprightSheet } from './uprightSheet';
 
 /** A corner of the divided tract, which tells how it came about. */
 export interface TractCorner extends PlaneVertex {

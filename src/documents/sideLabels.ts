@@ -45,6 +45,7 @@ function placeInTurn(
 }
 
 const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
+/** From a side to the middle of its text, in page units: the nearest place that is free is taken. */
 const gapsOfSmallDistance = [15, 20, 25, 30, 35, 40];
 const distanceGaps = {
   full: [17, 22, 27, 32, 37, 42],
