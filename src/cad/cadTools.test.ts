@@ -325,6 +325,17 @@ describe('editing', () => {
     expect(editor.state().drawing.entities).toHaveLength(1);
   });
 
+  it('says when the sides of a parallel cross, as in a narrow neck', () => {
+    const eastings = [0, 40, 41, 80, 81, 120, 120, 80, 81, 40, 41, 0];
+    const northings = [0, 0, 18, 18, 0, 0, 50, 50, 28, 28, 50, 50];
+    const editor = work()
+      .use('polygon', ...eastings.map((e, i): [number, number] => [2 * e - 120, 2 * northings[i]!]))
+      .run(finishDraft(true))
+      .run(openOffsetSheet);
+    editor.change({ offset: { ...editor.state().offset!, distanceText: '12' } }).run(applyOffset);
+    expect(editor.toast()).toBe('Paralela a 12 m criada. ⚠ Os lados dela se cruzam.');
+  });
+
   it('undoes at most 80 changes, a cleared drawing too', () => {
     const editor = drawSquare();
     const drawn = editor.state().drawing;

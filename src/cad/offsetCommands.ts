@@ -7,6 +7,7 @@ import { projectRing, zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { parseTypedNumber } from '../core/typedNumber';
 import { newId } from './cadModel';
+import { hasCrossingSides } from './division/crossingSides';
 import { type Command, type EditorState, findEntity, type OffsetRequest, recordEntity } from './editorState';
 
 const isOutline = (entity: CadEntity | undefined): entity is CadEntity =>
@@ -82,10 +83,12 @@ export const applyOffset: Command = (state) => {
   const { source, distanceM, ring } = preview;
   const { type, layerId, closed } = source;
   const vertices = ring.map((position) => ({ ...position, id: newId('v') }));
+  // Where a figure is narrower than twice the distance, its sides pass each other.
+  const warning = closed && hasCrossingSides(ring) ? ' ⚠ Os lados dela se cruzam.' : '';
   return {
     usage,
     state: { ...recordEntity(state, { type, layerId, vertices, closed }), offset: undefined },
-    toast: `Paralela a ${Math.abs(distanceM).toLocaleString('pt-BR')} m criada.`,
+    toast: `Paralela a ${Math.abs(distanceM).toLocaleString('pt-BR')} m criada.${warning}`,
   };
 };
 
