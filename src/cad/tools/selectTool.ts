@@ -1,5 +1,6 @@
-import { planeOf } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
+import { zoneOfRing } from '../../core/ringMeasures';
+import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import type { Pixel, SurfaceView } from '../../surface/view';
 import { changeEntities } from '../cadModel';
 import { type EditorState, record, type Step, type Tap, type TapPlace, type VertexRef } from '../editorState';
@@ -57,14 +58,14 @@ export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, 
 /** Moves every selected entity as far as from one place to the other, in metres: by degrees it would change its size. */
 export function moveSelection(before: EditorState, from: LatLon, to: LatLon): EditorState {
   const selected = new Set(before.selection);
-  const { project, locate } = planeOf(
+  const zone = zoneOfRing(
     before.drawing.entities.flatMap(({ id, vertices }) => (selected.has(id) ? vertices : [])),
-  );
+  )!;
+  const project = ({ lat, lon }: LatLon) => latLonToUtm(lat, lon, zone);
   const [start, end] = [project(from), project(to)];
   return moveVertices(before, before.selection, (vertex) => {
     const { e, n } = project(vertex);
-    const { lat, lon } = locate({ e: e + end.e - start.e, n: n + end.n - start.n });
-    return { lat, lon };
+    return utmToLatLon(e + end.e - start.e, n + end.n - start.n, zone);
   });
 }
 
