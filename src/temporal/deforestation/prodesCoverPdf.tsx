@@ -1,7 +1,6 @@
 import { Text } from '@react-pdf/renderer';
 import { coverHectares } from '../../core/formatHectares';
 import { missingMark } from '../../core/formatText';
-import { cutToWidth } from '../../print/cutToWidth';
 import { formatFixed, sized } from '../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { reportCoverColors } from '../reportParts/reportBlocksPdf';
@@ -17,7 +16,7 @@ export function ProdesCover({ report }: ReportProps) {
   const { property, classification, analysis, deter, collection, wereEmbargoesRead } = report;
   const { totalDeforestedHa, pctDeforested, embargos } = analysis;
   const answered = listAnswered(collection, deter);
-  const perimeter = cutToWidth(property.sourceLabel || 'CAR', 130, { size: 6.6 });
+  const perimeter = property.sourceLabel || 'CAR';
   return (
     <ReportCover
       picture={report.coverSatellite?.dataUrl}

@@ -1,5 +1,4 @@
 import { coverHectares, formatAreaOrDash, formatReportHa } from '../../core/formatHectares';
-import { cutToWidth } from '../../print/cutToWidth';
 import { CoverBox, CoverChips, CoverFigures } from '../reportParts/coverBlocksPdf';
 import { ReportCover } from '../reportParts/reportCoverPdf';
 import { summarizeFindings } from './reviewFindings';
@@ -20,7 +19,7 @@ export function TemporalCover({ report }: SectionProps) {
       subtitle="ANÁLISE TEMPORAL POR FOTOINTERPRETAÇÃO"
       title={report.propertyName}
       notes={[
-        cutToWidth(nameOrigins(report), 330, { size: 6.6 }),
+        nameOrigins(report),
         `${authorship.isLaudo ? 'Documento técnico' : 'Relatório preliminar'} — não substitui certidão oficial`,
       ]}
     >

@@ -12,7 +12,8 @@ import {
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import { Picture } from '../../print/componentPdf';
-import { cutWords } from '../../print/cutToWidth';
+import { cutToWidth, cutWords } from '../../print/cutToWidth';
+import { measureText } from '../../print/measureText';
 import { a4PortraitSize } from '../../print/pageSizes';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCoverColors } from './reportBlocksPdf';
@@ -46,7 +47,7 @@ interface ReportCoverProps {
   /** A line under the kind of report. */
   subtitle?: string;
   title: string;
-  /** Two notes at the foot of the page, left and right. */
+  /** Two notes at the foot of the page. The left one is cut where the right one needs the room. */
   notes: readonly [string, string];
   children: ReactNode;
 }
@@ -86,14 +87,22 @@ export function ReportCover({
         {children}
       </View>
       <View style={{ ...pulseStyles.rowBetween, ...band, top: footTop }}>
-        {notes.map((note) => (
-          <Text key={note} style={{ ...sized(6.6), color: coverColors.note }}>
+        {fitNotes(notes).map((note) => (
+          <Text key={note} style={{ ...sized(noteSize), color: coverColors.note }}>
             {note}
           </Text>
         ))}
       </View>
     </Page>
   );
+}
+
+const noteSize = 6.6;
+const noteGap = 12;
+
+function fitNotes([left, right]: ReportCoverProps['notes']): string[] {
+  const font = { size: noteSize };
+  return [cutToWidth(left, coverTextWidth - noteGap - measureText(right, font), font), right];
 }
 
 /** Darkens the picture so that texts can be read on it, least where the ground is to be seen. */
