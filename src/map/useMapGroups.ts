@@ -29,7 +29,7 @@ import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
 import { findReview } from './temporal/findReview';
 import { useMapSurvey } from './temporal/useMapSurvey';
 import { useMapMode } from './useMapMode';
-import { useMapNotices } from './useMapNotices';
+import { longNoticeMs, useMapNotices } from './useMapNotices';
 import { findFirstView, mapZoomRange } from './view/firstView';
 import { loadLastView, useKeptView } from './view/lastView';
 import { useMapOpening } from './view/useMapOpening';
@@ -86,7 +86,7 @@ function useContents(
   const features = useMapFeatures(surface, initialFeatures);
   const kept = {
     isContinued: useContinuedMap(),
-    onBack: () => selectUnlessDrawing({ area, mode }),
+    onRestored: () => selectUnlessDrawing({ area, mode }),
   };
   useKeptFeatures(features, kept);
   const files = useFileImport({ features, notices, area, mode });
@@ -120,7 +120,7 @@ function useTools(
   });
   const cad = useCadMode({ surface, area }, { state: cadState, keep: onCadState, begin: onImported });
   const division = useDivision(area.vertices, (text, isStoreFull) =>
-    isStoreFull ? notices.tell('storage', text, { lastsMs: 8000 }) : notices.tell('done', text),
+    isStoreFull ? notices.tell('storage', text, { lastsMs: longNoticeMs }) : notices.tell('done', text),
   );
   const survey = useMapSurvey(groups, reviews);
   const imagery = useImageryTimeline({

@@ -1,6 +1,10 @@
 import { useEffect, useMemo } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
 
+/** How long a notice stays that disappears by itself: a word of success, and what takes some reading. */
+export const briefNoticeMs = 4000;
+export const longNoticeMs = 8000;
+
 /**
  * The messages under the map's header, in this order. A new kind of message is a row here; `notices.tell(kind, text)`
  * shows one in place of the former one of its kind.
@@ -10,10 +14,10 @@ export const noticeKinds = {
   storage: { tone: 'error', title: 'Memória do aparelho cheia' },
   place: { tone: 'warn', title: 'Confira a geometria' },
   selection: { tone: 'warn', title: 'Seleção indisponível', lastsMs: 5000 },
-  review: { tone: 'warn', title: 'Levantamento temporal', lastsMs: 8000 },
-  done: { tone: 'success', lastsMs: 4000 },
+  review: { tone: 'warn', title: 'Levantamento temporal', lastsMs: longNoticeMs },
+  done: { tone: 'success', lastsMs: briefNoticeMs },
   lookup: { tone: 'info' },
-  boundaries: { tone: 'info', lastsMs: 4000 },
+  boundaries: { tone: 'info', lastsMs: briefNoticeMs },
   basemap: { tone: 'info' },
   layers: { tone: 'success' },
 } as const satisfies Record<string, NoticeKindRow>;

@@ -86,6 +86,7 @@ function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | u
   if (polygons.length === 0) return undefined;
   const [west, south, east, north] = boxOfRings(polygons.flat());
   const centroid: LonLat = [(west + east) / 2, (south + north) / 2];
+  // On the equator the southern zone has a positive northing for every corner.
   const zone = feature.zone ?? inferUtmZone(centroid[0], south);
   const attributes = exportAttributes(feature);
   const origin = exportOriginCode(feature);

@@ -6,7 +6,7 @@ import { useKeptFeatures } from './keptContents';
 test('areas imported while the stored ones are still being read are stored too', async () => {
   const imported = [{ id: 'a' } as PublicFeature];
   const reopenMap = (bringBack: (features: readonly PublicFeature[]) => void) =>
-    renderHook(() => useKeptFeatures({ imported, bringBack }, { isContinued: true, onBack: () => {} }));
+    renderHook(() => useKeptFeatures({ imported, bringBack }, { isContinued: true, onRestored: () => {} }));
   await reopenMap(() => {});
   const bringBack = vi.fn();
   await expect

@@ -35,14 +35,14 @@ export function useContinuedMap(): boolean {
 
 interface KeptContents {
   isContinued: boolean;
-  /** Called when something that can be tapped came back. */
-  onBack: () => void;
+  /** Called when something that can be tapped is there again. */
+  onRestored: () => void;
 }
 
 /** Shows the imported areas again after a reload, since the user may not have their file at hand any more. */
 export function useKeptFeatures(
   { imported, bringBack }: Pick<MapFeatures, 'imported' | 'bringBack'>,
-  { isContinued, onBack }: KeptContents,
+  { isContinued, onRestored }: KeptContents,
 ): void {
   /** Until then nothing is written over what is stored. */
   const [isRead, setRead] = useState(!isContinued);
@@ -53,7 +53,7 @@ export function useKeptFeatures(
       setRead(true);
       if (features.length === 0) return;
       bringBack(features);
-      onBack();
+      onRestored();
     });
   }, []);
   useEffect(() => {
@@ -77,13 +77,13 @@ const isLayerId = (stored: unknown): stored is string =>
 /** Switches the registries' layers on again after a reload. */
 export function useKeptLayers(
   { on, turnOn }: Pick<RegistryFeatures, 'on' | 'turnOn'>,
-  { isContinued, onBack }: KeptContents,
+  { isContinued, onRestored }: KeptContents,
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the map opens
   useEffect(() => {
     const ids = isContinued ? readRecords(layersKey()).filter(isLayerId) : [];
     for (const id of ids) turnOn(id);
-    if (ids.length > 0) onBack();
+    if (ids.length > 0) onRestored();
   }, []);
   useEffect(() => void writeJson(layersKey(), [...on]), [on]);
 }

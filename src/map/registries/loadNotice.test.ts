@@ -69,7 +69,7 @@ test.each([
   ],
   [[car], 14, whole, '3 imóveis carregados nesta área.'],
 ])('says of %j at zoom %i, covered %j: %s', (layers, zoom, coverage, text) => {
-  expect(describeLoad(layers, zoom, coverage).text).toBe(text);
+  expect(describeLoad(layers, { zoom, coverage }).text).toBe(text);
 });
 
 test('only properties are called so while they load', () => {
@@ -82,6 +82,9 @@ test('only properties are called so while they load', () => {
 });
 
 test('names who is seen from nearer', () => {
+  const ofNone = [{ ...clearings, ...none }];
+  expect(describeLoad(ofNone, { zoom: 13, far: [car] }).text).toBe('Aproxime o zoom para ver os imóveis.');
+  expect(describeLoad([clearings], { zoom: 13, far: [car] }).text).toBe('Nesta área: 3 desmatamentos.');
   expect(describeTooFar([sigef]).text).toBe('Aproxime para visualizar parcelas SIGEF/INCRA.');
   expect(describeTooFar([sigef, car]).text).toBe('Aproxime o zoom para ver os imóveis.');
 });

@@ -60,14 +60,22 @@ function countAreas(layers: readonly LoadedLayer[]): string {
 
 const listLabels = (layers: readonly LoadedLayer[]) => layers.map(({ label }) => label).join(', ');
 
-/** What the map says after it read the layers in view. `coverage` is given only without a network. */
+interface LoadedView {
+  zoom: number;
+  /** Layers that are on, but drawn only from nearer: they weren't read, and may have something here. */
+  far?: readonly (Named & { base: LayerBase })[];
+  /** Given only without a network. */
+  coverage?: PackageCoverage;
+}
+
+/** What the map says after it read the layers in view. */
 export function describeLoad(
   layers: readonly LoadedLayer[],
-  zoom: number,
-  coverage?: PackageCoverage,
+  { zoom, far = [], coverage }: LoadedView,
 ): LayerNotice {
   const total = layers.reduce((sum, { count }) => sum + count, 0);
   const unread = layers.filter(({ state }) => state !== 'complete');
+  if (far.length > 0 && total === 0 && unread.length === 0) return describeTooFar(far);
   if (!coverage && unread.length > 0) {
     const text =
       total > 0 ? `Não foi possível ler tudo nesta área: ${listLabels(unread)}.` : describeUnread(layers);

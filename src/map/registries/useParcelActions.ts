@@ -10,6 +10,7 @@ import {
 } from '../../temporal/deforestation/useDeforestationReport';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
+import { longNoticeMs } from '../useMapNotices';
 import { featuresBounds } from '../view/featuresBounds';
 
 /** What can be done with a parcel. */
@@ -22,8 +23,6 @@ export interface ParcelActions {
 }
 
 type Groups = Pick<MapGroups, 'surface' | 'notices' | 'mode' | 'area' | 'features'>;
-
-const longNoticeMs = 8000;
 
 export function useParcelActions(
   groups: Groups,

@@ -6,6 +6,7 @@ import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';
+import { briefNoticeMs } from '../useMapNotices';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
 import {
   describeLoad,
@@ -18,7 +19,6 @@ import { keepLayers, type RegistryState, showLayer } from './registryState';
 import { addCounts, countBegin, countEnd, type LoadCounters, sigefDebugEnabled } from './sigefDebug';
 
 const loadDelayMs = 250;
-const briefNoticeMs = 4000;
 /** After this time the user is told that parcels are loading. */
 const slowLoadMs = 1200;
 
@@ -55,11 +55,7 @@ export function useParcelLoader(
     const slow = setTimeout(() => tell({ text: describeLoading(near) }), slowLoadMs);
     const read = await readLayers(near, { box: extentOf(view), offline: isOffline, signal }, state);
     clearTimeout(slow);
-    if (!read) return;
-    const isEmpty = read.layers.every((layer) => layer.state === 'complete' && layer.count === 0);
-    tell(
-      isEmpty && far.length > 0 ? describeTooFar(far) : describeLoad(read.layers, view.zoom, read.coverage),
-    );
+    if (read) tell(describeLoad(read.layers, { zoom: view.zoom, far, coverage: read.coverage }));
   });
 
   const tell = ({ text, outcome }: LayerNotice) =>
