@@ -8,6 +8,7 @@ import type { LayerProps } from '../layers';
 import { listPins, nameAbovePx } from './areaPins';
 import { listSideLabels, type SideLabel } from './areaSideLabels';
 import styles from './drawings.module.css';
+import { acrossPx } from './placeSideLabels';
 
 /** The names of the drawn vertices, and the lengths and azimuths of the sides as a memorial would give them. */
 export function AreaNamesLayer({ map, stage }: LayerProps) {
@@ -45,14 +46,17 @@ export function AreaNamesLayer({ map, stage }: LayerProps) {
   );
 }
 
+/** From the middle of a line down to the foot of its letters. */
+const letterDropPx = 4.5;
+
 const SideText = memo(function SideText({ x, y, angleDeg, length, azimuth }: Omit<SideLabel, 'index'>) {
   return (
     <g
       className={styles.side}
       transform={`translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${angleDeg.toFixed(2)})`}
     >
-      <text y={-6}>{length}</text>
-      <text y={15} className={styles.azimuth}>
+      <text y={acrossPx.length + letterDropPx}>{length}</text>
+      <text y={acrossPx.azimuth + letterDropPx} className={styles.azimuth}>
         {azimuth}
       </text>
     </g>
@@ -66,8 +70,6 @@ const pinSizes = {
   selected: { pin: 13, halo: 24, dot: 4.5, nameAbove: 26 },
 };
 const plateHeight = 18;
-/** From the middle of the plate down to the foot of its letters. */
-const letterDrop = 4.5;
 
 interface VertexPinProps extends Pixel {
   name: string;
@@ -93,7 +95,7 @@ const VertexPin = memo(function VertexPin({ x, y, name, nameWidthPx, isSelected 
               height={plateHeight}
               rx={plateHeight / 2}
             />
-            <text className={styles.name} y={letterDrop}>
+            <text className={styles.name} y={letterDropPx}>
               {name}
             </text>
           </g>

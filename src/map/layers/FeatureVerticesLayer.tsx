@@ -22,15 +22,21 @@ export function FeatureVerticesLayer({ map, stage }: LayerProps) {
   );
 }
 
-/** How far the top of a plate and the foot of its letters are above the vertex. */
-const plateTopPx = 24;
-const baselinePx = 12;
+/** How far a plate is above the vertex, and its letters above the plate's lower edge. */
+const plateAbovePx = 8;
+const lettersAbovePx = 4;
 
 function Plate({ name, widthPx }: NamePlate) {
   return (
     <>
-      <rect x={-widthPx / 2} y={-plateTopPx} width={widthPx} height={plateHeightPx} rx={3} />
-      <text y={-baselinePx}>{name}</text>
+      <rect
+        x={-widthPx / 2}
+        y={-plateAbovePx - plateHeightPx}
+        width={widthPx}
+        height={plateHeightPx}
+        rx={3}
+      />
+      <text y={-plateAbovePx - lettersAbovePx}>{name}</text>
     </>
   );
 }

@@ -6,9 +6,9 @@ import type { LayerBase } from '../../registries/publicLayers';
 /** How much of a layer is drawn. */
 type RenderLevel = 'hidden' | 'preview' | 'linework' | 'detailed';
 
-/** From farther away than this none of their parcels are drawn. */
+/** From farther away than this none of the SIGEF parcels are drawn. */
 const firstSigefZoom = 12;
-/** From farther away than this only a preview of the parcels is drawn. */
+/** From farther away than this only a preview of them is drawn. */
 export const wholeSigefZoom = 14;
 const detailedSigefZoom = 16;
 

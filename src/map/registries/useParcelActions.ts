@@ -24,6 +24,8 @@ export interface ParcelActions {
 
 type Groups = Pick<MapGroups, 'surface' | 'notices' | 'mode' | 'area' | 'features'>;
 
+const noOutline = 'Esta área não tem um contorno que possa ser usado.';
+
 export function useParcelActions(
   groups: Groups,
   onImported: (survey: ParsedData, feature: PublicFeature) => void,
@@ -48,6 +50,7 @@ export function useParcelActions(
       try {
         survey = buildImportFromFeature(feature);
       } catch {
+        notices.tell('selection', noOutline);
         return;
       }
       features.select(undefined);
@@ -65,7 +68,10 @@ export function useParcelActions(
 function editOutline({ surface, notices, mode, area, features }: Groups, feature: PublicFeature): void {
   const ring = outlineOfFeature(feature);
   const box = featuresBounds([feature]);
-  if (ring.length < 3 || !box) return;
+  if (ring.length < 3 || !box) {
+    notices.tell('selection', noOutline);
+    return;
+  }
   const [west, south, east, north] = box;
   area.makeRoom(() => {
     area.replace(ring, feature);
