@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { formatDistance } from '../core/format';
+import { formatAccuracy } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { isLowScreen } from '../surface/isLowScreen';
 import { useFieldState } from './fieldState';
@@ -112,7 +113,8 @@ function Accuracy() {
   const satellites = nativeState?.lastSatellites === undefined ? '' : ` · ${nativeState.lastSatellites} sat`;
   return (
     <span>
-      ± {Math.round(metres)} m{satellites}
+      {formatAccuracy(metres)}
+      {satellites}
     </span>
   );
 }

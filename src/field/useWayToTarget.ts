@@ -1,4 +1,5 @@
 import type { LatLon } from '../core/records';
+import { formatAccuracy } from '../platform/positionFix';
 import { useFieldState } from './fieldState';
 import { compassPointLabel, formatWholeBearing } from './navigationTexts';
 import { measureNavigation, type NavigationMetrics, type StakeoutTarget } from './stakeout';
@@ -27,7 +28,7 @@ export function useWayToTarget(target: StakeoutTarget): WayToTarget {
   const headingDeg = useTrueHeading(position ?? target.coord);
   const metrics = position && measureNavigation(position, target.coord, accuracy);
   const hasArrived = isCurrent && metrics?.hasArrived === true;
-  const accuracyText = accuracy == null ? undefined : `± ${accuracy.toFixed(0)} m`;
+  const accuracyText = accuracy == null ? undefined : formatAccuracy(accuracy);
   return {
     position,
     isLocating,

@@ -19,6 +19,8 @@ test.each([
   [fix(100), 'moderate', 'GPS ± 100 m'],
   [fix(1000), 'approximate', 'Localização aproximada — aguardando GPS melhor.'],
   [fix(1000.4), 'bad', 'Sinal GPS fraco. Vá para área aberta.'],
+  [fix(0.018), 'high', 'GPS alta precisão ± 2 cm'],
+  [fix(-1), 'bad', 'Sinal GPS fraco. Vá para área aberta.'],
   [fix(null), 'bad', 'Sinal GPS fraco. Vá para área aberta.'],
   [fix(5, now - 30_000), 'high', 'GPS alta precisão ± 5 m'],
   [fix(5, now - 30_001), 'bad', 'Aguardando GPS atual…'],

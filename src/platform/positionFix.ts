@@ -56,6 +56,11 @@ export function isBetterFix({
   );
 }
 
+/** By how much a position may be wrong: "± 5 m", with a receiver of centimetres "± 2 cm". */
+export function formatAccuracy(metres: number): string {
+  return metres > 0 && metres < 0.5 ? `± ${Math.ceil(metres * 100)} cm` : `± ${Math.round(metres)} m`;
+}
+
 /** How far a fix can be trusted, with the text of the GPS status. */
 export function classifyGpsFix(
   { accuracy, timestamp, clockErrorMs = 0 }: PositionFix,
@@ -65,7 +70,8 @@ export function classifyGpsFix(
   if (Number.isFinite(timestamp) && now - clockErrorMs - timestamp > maxFixAgeMs) {
     return { ...bad, stale: true, label: 'Aguardando GPS atual…' };
   }
-  if (accuracy === null || !(accuracy <= largestErrorsM.approximate)) {
+  // Below zero the phone says that the position is none.
+  if (accuracy === null || !(accuracy >= 0 && accuracy <= largestErrorsM.approximate)) {
     return { ...bad, label: 'Sinal GPS fraco. Vá para área aberta.' };
   }
   if (accuracy > largestErrorsM.moderate) {
@@ -73,8 +79,8 @@ export function classifyGpsFix(
     return { ...bad, level: 'approximate', showable: true, label };
   }
   const good = { usable: true, showable: true, stale: false };
-  const metres = `± ${Math.round(accuracy)} m`;
-  if (accuracy > largestErrorsM.field) return { ...good, level: 'moderate', label: `GPS ${metres}` };
-  if (accuracy > largestErrorsM.high) return { ...good, level: 'field', label: `GPS confiável ${metres}` };
-  return { ...good, level: 'high', label: `GPS alta precisão ${metres}` };
+  const error = formatAccuracy(accuracy);
+  if (accuracy > largestErrorsM.field) return { ...good, level: 'moderate', label: `GPS ${error}` };
+  if (accuracy > largestErrorsM.high) return { ...good, level: 'field', label: `GPS confiável ${error}` };
+  return { ...good, level: 'high', label: `GPS alta precisão ${error}` };
 }
