@@ -2,14 +2,19 @@ import { expect, test } from 'vitest';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 
 test('nothing that names a person is kept', () => {
-  const names = ['cpf', 'CPF_CNPJ', 'num_rg', 'nome_prop', 'Proprietario', 'titular', 'nome_embargado'];
+  const names = ['cpf', 'CPF_CNPJ', 'num_rg', 'nome_prop', 'Proprietario', 'nome_embargado', 'posseiro'];
   const attributes = Object.fromEntries(names.map((name) => [name, 'Ana']));
   expect(dropPersonalData(attributes)).toEqual({});
   expect(pickPublicAttributes(attributes)).toEqual({});
 });
 
 test('what tells of the land stays', () => {
-  const land = { num_tad: '7', qtd_area_embargada: 3, des_tipo_bioma: 'Cerrado', COD_IMOVEL: 'GO-1' };
+  const land = {
+    dat_embargo: '2021-03-05',
+    qtd_area_embargada: 3,
+    des_tipo_bioma: 'Cerrado',
+    COD_IMOVEL: 'GO-1',
+  };
   expect(dropPersonalData(land)).toEqual(land);
   expect(pickPublicAttributes(land), 'only what registries have').toEqual({ COD_IMOVEL: 'GO-1' });
 });

@@ -1,6 +1,9 @@
 import type { Attributes } from './attributes';
 
-/** An attribute whose name holds one of these tells something about a person. */
+/**
+ * An attribute whose name holds one of these tells something about a person. They are found within words, too: registries
+ * write "cpfprop" and "nomeproprietario", and rather too much is kept back than a person's name shown.
+ */
 const personalDataFragments = [
   'cpf',
   'cnpj',
@@ -19,6 +22,9 @@ const personalDataFragments = [
   'nome_prop',
   'nom_prop',
   'dono',
+  'posseiro',
+  'detentor',
+  'interessado',
   'titular',
   'owner',
   'claimant',
@@ -32,8 +38,8 @@ const personalDataFragments = [
   'pessoa',
 ];
 
-/** An area. Its name holds "rg" as `nome_embargado` does, which names a person. */
-const harmlessNames = new Set(['qtd_area_embargada']);
+/** These hold "rg" by chance: the embargo's day and area tell of the land, while `nome_embargado` names a person. */
+const harmlessWords = /embargo|embargada/g;
 
 /** The attributes of registries that screens show. */
 const publicAttributeNames = new Set([
@@ -84,10 +90,8 @@ const publicAttributeNames = new Set([
 ]);
 
 function isPersonalDataKey(name: string): boolean {
-  const lowerName = name.toLowerCase();
-  return (
-    !harmlessNames.has(lowerName) && personalDataFragments.some((fragment) => lowerName.includes(fragment))
-  );
+  const telling = name.toLowerCase().replace(harmlessWords, '');
+  return personalDataFragments.some((fragment) => telling.includes(fragment));
 }
 
 export function dropPersonalData(attributes: Attributes): Attributes {
