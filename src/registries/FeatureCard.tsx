@@ -8,9 +8,10 @@ import { confidenceTexts } from './confidenceTexts';
 import { FeatureAttributes } from './FeatureAttributes';
 import styles from './FeatureCard.module.css';
 import { type FeatureActions, FeatureReports, OutlineActions } from './featureActions';
-import { titleOfFeature } from './featureTexts';
+import { titleBeside, titleOfFeature } from './featureTexts';
 import { ProjectButton, UnusableNote } from './featureUse';
 import { findPublicLayer } from './publicLayers';
+import { findPublicSource } from './publicSources';
 import { usePulledCard } from './usePulledCard';
 
 interface FeatureCardProps {
@@ -105,25 +106,21 @@ export function FeatureCard({ feature, actions, others, onSelect, onClose }: Fea
   );
 }
 
+const importedColor = findPublicSource('imported-vector')!.color;
+
 /** Buttons to the other features at the tapped place. */
 function Others({ feature, others, onSelect }: Pick<FeatureCardProps, 'feature' | 'others' | 'onSelect'>) {
-  const titles = [feature, ...others].map(titleOfFeature);
+  const all = [feature, ...others];
   return (
     <nav className={styles.others} aria-label="Neste ponto também">
       <span>Neste ponto também:</span>
       <div>
-        {others.map((other) => {
-          const title = titleOfFeature(other);
-          const layer = findPublicLayer(other.sourceId);
-          const isShared = titles.filter((text) => text === title).length > 1;
-          return (
-            <button key={other.id} type="button" onClick={() => onSelect(other)}>
-              <span style={{ background: layer?.color ?? '#c4b5fd' }} />
-              {title}
-              {isShared && ` · ${layer?.label ?? other.sourceLabel}`}
-            </button>
-          );
-        })}
+        {others.map((other) => (
+          <button key={other.id} type="button" onClick={() => onSelect(other)}>
+            <span style={{ background: findPublicLayer(other.sourceId)?.color ?? importedColor }} />
+            {titleBeside(other, all)}
+          </button>
+        ))}
       </div>
     </nav>
   );

@@ -1,6 +1,8 @@
+import { formatFeatureArea } from '../core/formatHectares';
 import { missingMark } from '../core/formatText';
 import type { PublicFeature } from '../core/publicFeature';
-import { type Attributes, formatStatedNumber, nameInLowerCase } from './attributes';
+import { type Attributes, findText, formatStatedNumber, nameInLowerCase } from './attributes';
+import { codeAttributeKeys } from './datasets';
 import { findPublicLayer } from './publicLayers';
 
 /** Attributes that name an area of a file, in the order in which they are believed. */
@@ -43,6 +45,26 @@ function nameOfFeature({
 /** What a map or a card calls it: its own name, else where it comes from. */
 export function titleOfFeature(feature: PublicFeature): string {
   return nameOfFeature(feature) ?? feature.sourceLabel;
+}
+
+/** By what features of one title differ, the plainest first. */
+const differences: readonly ((feature: PublicFeature) => string | undefined)[] = [
+  ({ sourceId, sourceLabel }) => findPublicLayer(sourceId)?.label ?? sourceLabel,
+  ({ areaHa }) => (areaHa === undefined ? undefined : formatFeatureArea(areaHa)),
+  ...codeAttributeKeys.map((key) => ({ sanitizedProperties: shown }: PublicFeature) => {
+    const code = findText(shown, [key]);
+    return code && `código …${code.slice(-6)}`;
+  }),
+];
+
+/** The feature's title, with what tells it from others that have the same. */
+export function titleBeside(feature: PublicFeature, others: readonly PublicFeature[]): string {
+  const title = titleOfFeature(feature);
+  const namesakes = others.filter((other) => other !== feature && titleOfFeature(other) === title);
+  if (namesakes.length === 0) return title;
+  const isTelling = (describe: (typeof differences)[number]) =>
+    namesakes.every((other) => describe(other) !== describe(feature));
+  return [title, differences.find(isTelling)?.(feature)].filter(Boolean).join(' · ');
 }
 
 /** An attribute as plain text, whatever a registry wrote into it. */

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import type { PublicFeature } from '../core/publicFeature';
+import { titleBeside } from './featureTexts';
+
+const feature = (sourceId: string, areaHa: number, shown: object) =>
+  ({ sourceId, sourceLabel: '', areaHa, sanitizedProperties: shown }) as unknown as PublicFeature;
+const car = (cod_imovel: string, areaHa = 120) =>
+  feature('car-area-imovel', areaHa, { nome_imovel: 'Boa Vista', cod_imovel });
+const parcel = feature('sigef-parcela', 120, { nome_area: 'Boa Vista', codigo_imo: '9500413354019' });
+
+test.each([
+  ['nothing beside another name', [car('GO-1'), feature('sigef-parcela', 1, { nome_area: 'Serra' })], ''],
+  ['its registry', [car('GO-1'), parcel], ' · CAR — Área do Imóvel'],
+  ['its area', [car('GO-1'), car('GO-2', 80)], ' · 120,00 ha'],
+  ['the end of its code', [car('GO-1ABCDEF'), car('GO-2FEDCBA'), parcel], ' · código …ABCDEF'],
+  ['nothing that others share', [parcel, { ...parcel }], ''],
+])('tells a feature from its namesakes by %s', (_, [one, ...others], difference) => {
+  expect(titleBeside(one!, [one!, ...others])).toBe(`Boa Vista${difference}`);
+});
