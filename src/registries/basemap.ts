@@ -83,6 +83,7 @@ export async function loadBasemapFeaturesInView(
     layerId,
     box: view,
     readChunk: loadBasemapChunk,
+    boxOf: ({ geometry }) => boxOfCoordinates(geometry.coordinates),
     identify: ({ name, geometry }) => JSON.stringify([name, geometry]),
     options,
   });

@@ -111,10 +111,15 @@ it('makes an area readable without a network, and says where it ends', async () 
   expect(web.asked.length).toBe(asked);
 });
 
+const middle = -47.05;
+const halves: LonLatBox[] = [
+  [area[0], area[1], middle, area[3]],
+  [middle, area[1], area[2], area[3]],
+];
+
 it('knows no seam between two packages side by side', async () => {
-  const middle = -47.05;
-  await packages.downloadPackage([area[0], area[1], middle, area[3]]);
-  const { id } = await packages.downloadPackage([middle, area[1], area[2], area[3]]);
+  await packages.downloadPackage(halves[0]!);
+  const { id } = await packages.downloadPackage(halves[1]!);
   web.isDown = true;
   await restart();
   const answer = await readOffline();
@@ -127,11 +132,6 @@ it('knows no seam between two packages side by side', async () => {
 });
 
 it('draws a road once that two packages of different ages hold', async () => {
-  const middle = -47.05;
-  const halves: LonLatBox[] = [
-    [area[0], area[1], middle, area[3]],
-    [middle, area[1], area[2], area[3]],
-  ];
   for (const [age, half] of halves.entries()) {
     web.publish('basemap', 'basemap-vias', `v${age}`, [west, east]);
     await restart();
@@ -140,6 +140,29 @@ it('draws a road once that two packages of different ages hold', async () => {
   const { loadBasemapFeaturesInView } = await import('./basemap');
   const answer = await loadBasemapFeaturesInView('basemap-vias', area, { offline: true });
   expect([answer.state, answer.features.length]).toEqual(['complete', 2]);
+});
+
+it('counts once what two packages of different ages tell differently, as the newer one has it', async () => {
+  const clearings = (age: number) =>
+    [-47.09, middle - 0.005, -47.02].map((lon, i) => ({
+      code: '',
+      lon,
+      lat: -13.05,
+      attributes: { uid: `${i}/${age}` },
+    }));
+  for (const [age, half] of halves.entries()) {
+    web.publish('ambiental', 'prodes-desmatamento', `v${age}`, clearings(age));
+    await restart();
+    await packages.downloadPackage(half);
+  }
+  const read = (box: LonLatBox) =>
+    datasets.loadAllFeaturesInBbox('ambiental', 'prodes-desmatamento', box, { offline: true });
+  const whole = await read(area);
+  const beyond = await read([area[0] - 0.1, area[1], area[2], area[3]]);
+  for (const { features } of [whole, beyond]) {
+    expect(features.map(({ properties }) => properties.uid).sort()).toEqual(['0/0', '1/1', '2/1']);
+  }
+  expect([whole.state, whole.generatedAt, beyond.state]).toEqual(['complete', 'v0', 'partial']);
 });
 
 it('counts a download with a missing file as incomplete, and completes it with the missing file alone', async () => {

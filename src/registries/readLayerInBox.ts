@@ -41,9 +41,17 @@ interface LayerQuery<Item> {
   layerId: string;
   box: LonLatBox;
   readChunk: ChunkReader<Item>;
-  /** What makes items of two publications one thing; by default none are. */
+  /** What the item takes up. */
+  boxOf: (item: Item) => LonLatBox;
+  /** What makes items of two publications one thing where neither was read whole; by default none are. */
   identify?: (item: Item) => unknown;
   options: ReadOptions;
+}
+
+/** One of several answers about a box. */
+interface PartRead<Item> extends LayerRead<Item> {
+  /** The part of the box that it was asked about. */
+  ground: LonLatBox;
 }
 
 /**
@@ -72,10 +80,10 @@ async function readWhatIsThere<Item>(
   packages: readonly OfflinePackage[],
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item>> {
-  const answers = published ? [published] : [];
+  const answers = published ? [{ ...published, ground: query.box }] : [];
   for (const held of packages) {
     const more = await readPackage(held, query);
-    if (more) answers.push(more);
+    if (more) answers.push({ ...more, ground: commonBox(held.bbox, query.box) });
   }
   const hasAnswer = answers.some(({ state }) => state !== 'failed');
   const silence = query.options.offline ? 'offline' : 'failed';
@@ -88,38 +96,50 @@ async function readCoveringPackages<Item>(
   query: LayerQuery<Item>,
 ): Promise<LayerRead<Item> | undefined> {
   const { box } = query;
-  const boxesOf = (some: readonly OfflinePackage[]) => some.map(({ bbox }) => bbox);
-  if (!coversBox(boxesOf(packages), box)) return undefined;
+  const areas = packages.map(({ bbox }) => bbox);
+  if (!coversBox(areas, box)) return undefined;
   const isAlone = ({ bbox }: OfflinePackage) => containsBox(bbox, box);
   for (const held of packages.filter(isAlone)) {
     const answer = await readPackage(held, query);
     if (answer?.state === 'complete') return answer;
   }
-  const complete: OfflinePackage[] = [];
-  const answers: LayerRead<Item>[] = [];
+  const answers: PartRead<Item>[] = [];
   for (const held of packages.filter((one) => !isAlone(one))) {
     const answer = await readPackage(held, query);
     if (answer?.state !== 'complete') continue;
-    complete.push(held);
-    answers.push(answer);
-    if (!coversBox(boxesOf(complete), box)) continue;
-    const [oldest] = answers.map(({ generatedAt }) => generatedAt).sort();
-    return { ...joinReads(answers, query, 'complete'), generatedAt: oldest };
+    answers.push({ ...answer, ground: commonBox(held.bbox, box) });
+    const grounds = answers.map(({ ground }) => ground);
+    if (coversBox(grounds, box)) return joinReads(answers, query, 'complete');
   }
   return undefined;
 }
 
-/** Two packages may hold the same file: what was kept of it counts once. */
+/**
+ * Files reach beyond the ground that they were read for, and what two publications say of one thing can differ: the
+ * newest that was read whole for its ground tells what is there.
+ */
 function joinReads<Item>(
-  answers: readonly LayerRead<Item>[],
-  { identify = (item) => item }: LayerQuery<Item>,
+  answers: readonly PartRead<Item>[],
+  { boxOf, identify = (item) => item }: LayerQuery<Item>,
   state: ReadState,
 ): LayerRead<Item> {
-  const items = answers.flatMap((answer) => answer.items);
+  const newestFirst = answers.toSorted(({ generatedAt: a = '' }, { generatedAt: b = '' }) =>
+    b.localeCompare(a),
+  );
+  const items = newestFirst.flatMap((answer) =>
+    answer.items.filter((item) => {
+      const box = boxOf(item);
+      const teller = newestFirst.find(
+        (other) => (other === answer || other.state === 'complete') && bboxesOverlapStrict(other.ground, box),
+      );
+      return teller === undefined || teller === answer;
+    }),
+  );
   return {
     items: [...new Map(items.map((item) => [identify(item), item])).values()],
     loadedChunks: answers.reduce((sum, { loadedChunks }) => sum + loadedChunks, 0),
     state,
+    generatedAt: state === 'complete' ? newestFirst.at(-1)?.generatedAt : undefined,
   };
 }
 

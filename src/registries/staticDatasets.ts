@@ -63,7 +63,14 @@ function loadChunkPolygons(id: DatasetId): ChunkReader<PublicFeature> {
 }
 
 const readFeaturesInBox = (id: DatasetId, layerId: string, box: LonLatBox, options: ReadOptions) =>
-  readLayerInBox({ id, layerId, box, readChunk: loadChunkPolygons(id), options });
+  readLayerInBox({
+    id,
+    layerId,
+    box,
+    readChunk: loadChunkPolygons(id),
+    boxOf: ({ geometry }) => featureBox(geometry),
+    options,
+  });
 
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
