@@ -1,5 +1,5 @@
 import { Upload } from 'lucide-react';
-import { formatShortDate } from '../core/formatDate';
+import { formatDay } from '../core/formatDate';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
 import { Badge, isShown, LayerRow, NoData } from './LayerRow';
@@ -123,7 +123,7 @@ function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle: (id: 
       <span>
         {isAvailable ? adviseStaticLayer(layer) : 'Base local não gerada (car:prepare / sigef:prepare)'}
       </span>
-      {isAvailable && generatedAt && <span>Atualizado em {formatShortDate(Date.parse(generatedAt))}</span>}
+      {isAvailable && generatedAt && <span>Atualizado em {formatDay(generatedAt)}</span>}
     </LayerRow>
   );
 }
