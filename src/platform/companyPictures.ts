@@ -1,3 +1,4 @@
+import { createSurface } from './createSurface';
 import { drawScaled } from './drawScaled';
 import { isTurnedJpeg } from './jpegOrientation';
 import { loadImageElement } from './loadImageElement';
@@ -34,10 +35,10 @@ export async function prepareLetterhead(dataUrl: string): Promise<string | null>
   const picture = await downscaleImage(dataUrl);
   const image = picture && (await loadImageElement(picture));
   if (!image || image.naturalWidth < image.naturalHeight) return picture;
-  const canvas = document.createElement('canvas');
-  const { width, height } = Object.assign(canvas, letterheadPage);
-  const context = canvas.getContext('2d');
-  if (!context) return picture;
+  const { width, height } = letterheadPage;
+  const surface = createSurface(width, height);
+  if (!surface) return picture;
+  const { canvas, context } = surface;
   const scale = Math.min(width / image.naturalWidth, (height * letterheadHeadShare) / image.naturalHeight);
   const headWidth = image.naturalWidth * scale;
   context.fillStyle = '#ffffff';

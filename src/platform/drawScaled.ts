@@ -1,3 +1,4 @@
+import { createSurface } from './createSurface';
 import { fitPicture } from './fitPicture';
 
 interface PictureForm {
@@ -17,10 +18,10 @@ export function drawScaled(
   { type, longestSidePx, mayGrow, quality }: PictureForm,
 ): string | null {
   const ownSize = { width: image.naturalWidth || 1, height: image.naturalHeight || 1 };
-  const canvas = document.createElement('canvas');
-  const { width, height } = Object.assign(canvas, fitPicture(ownSize, longestSidePx, { mayGrow }));
-  const context = canvas.getContext('2d');
-  if (!context) return null;
+  const { width, height } = fitPicture(ownSize, longestSidePx, { mayGrow });
+  const surface = createSurface(width, height);
+  if (!surface) return null;
+  const { canvas, context } = surface;
   if (type === 'image/jpeg') {
     context.fillStyle = '#ffffff';
     context.fillRect(0, 0, width, height);

@@ -1,8 +1,9 @@
 import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { latLonToTile } from '../core/webMercator';
+import { createSurface } from './createSurface';
 import { loadImageElement } from './loadImageElement';
-import { createSurface, drawDisc, drawPolygon, type Point } from './pictureDrawing';
+import { drawDisc, drawPolygon, type Point } from './pictureDrawing';
 import type { SatelliteCapture } from './satelliteCapture';
 import { canvasToJpeg } from './tilePicture';
 

@@ -1,14 +1,5 @@
 /** What marks a property on a picture of the ground. */
 
-/** A new picture to draw on; null where the device has none. */
-export function createSurface(width: number, height: number) {
-  const canvas = document.createElement('canvas');
-  canvas.width = width;
-  canvas.height = height;
-  const context = canvas.getContext('2d');
-  return context && { canvas, context };
-}
-
 interface PolygonStyle {
   fill: string;
   /** Of the light line under the dark one. */

@@ -1,4 +1,5 @@
 import type { LonLat, LonLatBox } from '../core/webMercator';
+import { createSurface } from './createSurface';
 import { fetchInPieces, type Line } from './lineSilence';
 import { settings } from './settings';
 import { canvasToJpeg } from './tilePicture';
@@ -23,11 +24,9 @@ async function fetchStaticMap(place: string, { width, height }: MapSize, line: L
     const answer = await fetchInPieces(address, line);
     if (!answer) return null;
     const picture = await createImageBitmap(answer);
-    const canvas = document.createElement('canvas');
-    canvas.width = picture.width;
-    canvas.height = picture.height;
-    canvas.getContext('2d')!.drawImage(picture, 0, 0);
-    return await canvasToJpeg(canvas);
+    const surface = createSurface(picture.width, picture.height);
+    surface?.context.drawImage(picture, 0, 0);
+    return surface && (await canvasToJpeg(surface.canvas));
   } catch {
     return null;
   }

@@ -1,6 +1,7 @@
 import { type LonLat, latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../core/webMercator';
 import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
 import type { CaptureView } from './captureView';
+import { createSurface } from './createSurface';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 import type { TileSource } from './satelliteSource';
 
@@ -21,11 +22,9 @@ export async function composeTiles(
   overlayRings: readonly (readonly LonLat[])[],
   tileOptions: CaptureTileOptions,
 ): Promise<TilePicture | null> {
-  const canvas = document.createElement('canvas');
-  canvas.width = view.width;
-  canvas.height = view.height;
-  const context = canvas.getContext('2d');
-  if (!context) return null;
+  const surface = createSurface(view.width, view.height);
+  if (!surface) return null;
+  const { canvas, context } = surface;
   context.fillStyle = '#0b1f3a';
   context.fillRect(0, 0, view.width, view.height);
 
@@ -80,6 +79,12 @@ function listCaptureTiles({ centerLat, centerLon, zoom, width, height }: Capture
     .filter(({ x, y }) => x < width && x + tileSize > 0 && y < height && y + tileSize > 0);
 }
 
+/** A light line on a dark one is seen on any ground. */
+const overlayLines = [
+  { width: 6, color: 'rgba(0,0,0,0.9)' },
+  { width: 3, color: '#facc15' },
+];
+
 function drawOverlayRings(
   context: CanvasRenderingContext2D,
   rings: readonly (readonly LonLat[])[],
@@ -97,12 +102,10 @@ function drawOverlayRings(
   }
   context.lineJoin = 'round';
   context.lineCap = 'round';
-  context.lineWidth = 6;
-  context.strokeStyle = 'rgba(0,0,0,0.9)';
-  context.stroke();
-  context.lineWidth = 3;
-  context.strokeStyle = '#facc15';
-  context.stroke();
+  for (const { width: lineWidth, color: strokeStyle } of overlayLines) {
+    Object.assign(context, { lineWidth, strokeStyle });
+    context.stroke();
+  }
 }
 
 /** Null for a picture that may not be read. The page goes on answering meanwhile: a photo report takes two for each. */

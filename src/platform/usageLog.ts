@@ -4,6 +4,7 @@ import { getBackend } from './backend';
 import { onNetworkBack } from './connectivity';
 import { createLogQueue } from './logQueue';
 import { cutText, describePlatform } from './logTexts';
+import { readSessionNote, writeSessionNote } from './sessionNotes';
 import { hasStoredAuthToken } from './storedSession';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;
@@ -107,13 +108,9 @@ function sanitizeUsageMetadata(metadata: Record<string, unknown> = {}): UsageMet
 }
 
 function usageSessionId(): string {
-  try {
-    const stored = sessionStorage.getItem(sessionKey);
-    if (stored) return stored;
-    const id = newId('s', 8);
-    sessionStorage.setItem(sessionKey, id);
-    return id;
-  } catch {
-    return `s_${Date.now().toString(36)}`;
-  }
+  const noted = readSessionNote(sessionKey);
+  if (noted) return noted;
+  const id = newId('s', 8);
+  writeSessionNote(sessionKey, id);
+  return id;
 }
