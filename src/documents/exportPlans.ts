@@ -1,8 +1,8 @@
 import { isOnGlobe } from '../core/coordinateSystem';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { vertexToLatLon } from '../core/vertexToLatLon';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
-import { vertexToLatLon } from '../platform/vertexToLatLon';
 import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { latLonToUtm } from '../core/utmCoordinates';
+import { vertexToLatLon } from '../core/vertexToLatLon';
 import { type LonLat, latLonToScreen, listTilesAround } from '../core/webMercator';
 import { answerRequests } from './answerRequests.testkit';
 import { calculateSatelliteCaptureZoom } from './captureView';
@@ -8,7 +9,6 @@ import { renderLocationImage, renderPointLocationImage } from './locationImages'
 import { buildSatelliteImage } from './satelliteCapture';
 import { defaultSatelliteSource, type TileSource } from './satelliteSource';
 import { openTileCache } from './tileStore';
-import { vertexToLatLon } from './vertexToLatLon';
 
 const field: LonLat[] = [
   [-48.4944, -2.4671],

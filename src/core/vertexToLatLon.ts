@@ -1,6 +1,6 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { PlaneVertex } from '../core/ringGeometry';
-import type { LonLat } from '../core/webMercator';
+import { readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
+import type { PlaneVertex } from './ringGeometry';
+import type { LonLat } from './webMercator';
 
 /** Geographic positions of plane vertices, in the system of the survey that they belong to. */
 export function vertexToLatLon(vertices: readonly PlaneVertex[], coordinateSystem: string): LonLat[] {
