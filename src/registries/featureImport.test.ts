@@ -165,6 +165,7 @@ it.each<[string, unknown]>([
   ['without its outline', [null]],
   ['with a corner missing', [[triangle[0], null, ...triangle.slice(2)]]],
   ['with a damaged hole', [triangle, null]],
+  ['with two corners', [[triangle[0], triangle[1], triangle[0]]]],
   ['one bracket short', triangle],
   ['of text', 'x'],
 ])('leaves out an area %s and counts it, beside the others of its file', (_, coordinates) => {

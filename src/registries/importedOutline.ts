@@ -1,4 +1,5 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
+import { dropClosingPosition } from '../core/geometry/ring';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
@@ -33,8 +34,8 @@ export function readImportedOutline(
   return { geometry, heights: polygons.find(({ rings }) => rings === main)?.heights };
 }
 
-function isUsablePolygon(rings: LonLatRing[]): boolean {
-  return (rings[0]?.length ?? 0) >= 3 && rings.flat(2).every(Number.isFinite);
+function isUsablePolygon([outer = [], ...holes]: LonLatRing[]): boolean {
+  return dropClosingPosition(outer).length >= 3 && [outer, ...holes].flat(2).every(Number.isFinite);
 }
 
 /** As it stands in a file. */
