@@ -24,6 +24,7 @@ export async function downscaleImage(dataUrl: string): Promise<string | null> {
 }
 
 const letterheadPage = { width: 1131, height: 1600 };
+const letterheadQuality = 0.92;
 /** Of the page's height: documents keep this much clear for it. */
 const letterheadHeadShare = 0.12;
 
@@ -45,5 +46,5 @@ export async function prepareLetterhead(dataUrl: string): Promise<string | null>
   context.fillRect(0, 0, width, height);
   context.imageSmoothingQuality = 'high';
   context.drawImage(image, (width - headWidth) / 2, 0, headWidth, image.naturalHeight * scale);
-  return canvas.toDataURL('image/jpeg', 0.92);
+  return canvas.toDataURL('image/jpeg', letterheadQuality);
 }

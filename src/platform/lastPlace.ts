@@ -35,14 +35,13 @@ let recalled: unknown;
 
 /** A screen that ends the page as soon as it opens would do so again and again: it is tried once. */
 function tryPlace(): unknown {
-  const store = sessionStorage;
-  const hasFailed = store.getItem(trialKey) !== null;
-  store.removeItem(trialKey);
+  const hasFailed = sessionStorage.getItem(trialKey) !== null;
+  sessionStorage.removeItem(trialKey);
   if (hasFailed) return null;
-  store.setItem(trialKey, 'on');
+  sessionStorage.setItem(trialKey, 'on');
   const end = () => {
     window.removeEventListener('pointerdown', end);
-    store.removeItem(trialKey);
+    sessionStorage.removeItem(trialKey);
   };
   window.addEventListener('pointerdown', end);
   setTimeout(end, trialMs);

@@ -4,6 +4,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { SearchField } from '../ui/Field';
 import { Notice } from '../ui/Notice';
+import { formatCodeEnd } from './featureTexts';
 import styles from './PropertySearchSheet.module.css';
 import type { PropertySearchHit } from './searchHits';
 import type { SearchFilter } from './searchIntent';
@@ -135,7 +136,7 @@ function HitButton({
           {label}
           {hit.municipio && ` · ${hit.municipio}`}
           {hit.uf && `/${hit.uf}`}
-          {isNameShared && ` · código …${hit.key.slice(-6)}`}
+          {isNameShared && ` · ${formatCodeEnd(hit.key)}`}
         </span>
       </span>
       <span className={styles.open}>Abrir →</span>

@@ -47,13 +47,16 @@ export function titleOfFeature(feature: PublicFeature): string {
   return nameOfFeature(feature) ?? feature.sourceLabel;
 }
 
+/** Enough of a long code to tell it from another one. */
+export const formatCodeEnd = (code: string) => `código …${code.slice(-6)}`;
+
 /** By what features of one title differ, the plainest first. */
 const differences: readonly ((feature: PublicFeature) => string | undefined)[] = [
   ({ sourceId, sourceLabel }) => findPublicLayer(sourceId)?.label ?? sourceLabel,
   ({ areaHa }) => (areaHa === undefined ? undefined : formatFeatureArea(areaHa)),
   ...codeAttributeKeys.map((key) => ({ sanitizedProperties: shown }: PublicFeature) => {
     const code = findText(shown, [key]);
-    return code && `código …${code.slice(-6)}`;
+    return code && formatCodeEnd(code);
   }),
 ];
 
@@ -73,7 +76,7 @@ function describeValue(value: unknown, label: string): string {
   if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return formatStatedNumber(value);
   // A year or a code has no groups of thousands.
   if (typeof value === 'number') return String(value).replace('.', ',');
-  if (Array.isArray(value)) return value.join(', ');
+  if (Array.isArray(value)) return value.map((one) => describeValue(one, label)).join(', ');
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 

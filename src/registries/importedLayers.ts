@@ -121,6 +121,7 @@ function readAreaHa(attributes: Attributes, geometry: FeatureGeometry): number |
   const area = readStatedHectares(stated ?? area_ha ?? qtd_area_p);
   if (!area) return undefined;
   const drawnM2 = listOuterRings(geometry).reduce((sum, ring) => sum + lonLatRingArea(ring), 0);
+  // Stated in hectares it is about a ten-thousandth of the drawn square metres.
   const isInSquareMetres = area > drawnM2 / 10;
   return isInSquareMetres ? area / squareMetresPerHectare : area;
 }

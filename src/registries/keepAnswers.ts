@@ -1,6 +1,6 @@
 /**
- * Remembers what was loaded for each key: an answer for `lifeMs`, a failure (no answer) for `missLifeMs`. Callers at the
- * same time share one request.
+ * Remembers what was loaded for each key: an answer for `lifeMs`, a failure for `missLifeMs`; `load` answers nothing then
+ * and never throws. Callers at the same time share one request.
  */
 export function keepAnswers<Key, Answer>(
   load: (key: Key) => Promise<Answer | undefined>,

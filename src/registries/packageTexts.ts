@@ -70,9 +70,12 @@ export function formatCoverageMessage({ kind, partialPackage }: PackageCoverage,
   return formatEmptyView(zoom);
 }
 
+/** From here on a view can lie within one property. */
+const nearZoom = 17;
+
 /** Everything was read, and there is nothing. */
 export function formatEmptyView(zoom: number): string {
-  return zoom >= 17
+  return zoom >= nearZoom
     ? 'Nenhum imóvel visível neste zoom. Afaste (−) para ver os da região.'
     : 'Nenhum imóvel nesta área. Mova o mapa ou afaste o zoom.';
 }
