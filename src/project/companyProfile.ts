@@ -7,7 +7,7 @@ import {
   companyImageFields,
   createImageRestorer,
 } from './companyImages';
-import { keyPrefix } from './scopedKeys';
+import { keyPrefix } from './keyPrefix';
 import { storeRecord } from './storeRecord';
 
 interface StoredProfile {

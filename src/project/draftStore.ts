@@ -1,5 +1,5 @@
 import { readJson, writeJson } from '../platform/keyValueStore';
-import { keyPrefix } from './scopedKeys';
+import { keyPrefix } from './keyPrefix';
 
 /** What is typed before there is a project. */
 export function loadDraft(): unknown {

@@ -1,4 +1,4 @@
-import { keyPrefix } from './scopedKeys';
+import { keyPrefix } from './keyPrefix';
 
 /** Announced on the window after every change to the scope's saved projects. */
 export const projectsChangedEvent = 'velunor:projects-changed';

@@ -4,6 +4,7 @@ import { noteKept } from '../platform/refusedWrites';
 import { protectWork } from '../platform/storageRoom';
 import { getUserScope } from '../platform/userScope';
 import { createImageRestorer, imagesNamedIn } from './companyImages';
+import { keyPrefix } from './keyPrefix';
 import { announceChange } from './projectChanges';
 import {
   headText,
@@ -15,7 +16,6 @@ import {
   writeProjectText,
 } from './projectText';
 import { isValidSavedProject, type SavedProject } from './savedProject';
-import { keyPrefix } from './scopedKeys';
 import { dropImages, storeRecord } from './storeRecord';
 import { editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
 import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';

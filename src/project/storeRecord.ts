@@ -6,8 +6,8 @@ import {
   type KeptCompany,
   keepCompanyImages,
 } from './companyImages';
+import { keyPrefix } from './keyPrefix';
 import { headText } from './projectText';
-import { keyPrefix } from './scopedKeys';
 
 /**
  * Writes a record whose company images are stored apart. What stood there and can't be read, as a newer

@@ -1,6 +1,6 @@
 import { listKeys, readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { keyPrefix } from './keyPrefix';
 import type { PendingCloudDeletion } from './savedProject';
-import { keyPrefix } from './scopedKeys';
 
 // --- Deletions that the cloud has not heard of ---
 

@@ -6,7 +6,7 @@ import { vertexSourceOf } from '../core/vertexSources';
 import { hasGnssAlert } from '../quality/gnssAlerts';
 import { StatCard, StatRow } from '../ui/Card';
 import { Notice } from '../ui/Notice';
-import { describeSurveyKind } from './surveyKind';
+import { describeSurveyKind } from './describeSurveyKind';
 
 /** How many points there are, and how many of them need a look. */
 export function SurveySummary({ data }: { data: ParsedData }) {
@@ -14,7 +14,8 @@ export function SurveySummary({ data }: { data: ParsedData }) {
   const fixedCount = points.filter(isFixedSolution).length;
   const alertCount = points.filter(hasGnssAlert).length;
   const heightless = points.filter((point) => !isHeightKnown(point));
-  const isOfTerrain = heightless.every((point) => vertexSourceOf(point) === 'traced');
+  // Points traced on the map take their heights from the relief.
+  const lacksRelief = heightless.every((point) => vertexSourceOf(point) === 'traced');
   return (
     <>
       <StatRow>
@@ -39,7 +40,7 @@ export function SurveySummary({ data }: { data: ParsedData }) {
       {heightless.length > 0 && (
         <Notice tone="warn">
           <strong>{countOf(heightless.length, 'ponto')}</strong> sem altitude
-          {isOfTerrain && ': o relevo não foi lido'}. Os documentos saem sem ela.
+          {lacksRelief && ': o relevo não foi lido'}. Os documentos saem sem ela.
         </Notice>
       )}
     </>

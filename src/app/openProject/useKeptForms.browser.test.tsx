@@ -5,9 +5,9 @@ import { emptyManualDraft, loadManualDraft, type ManualDraft } from '../../manua
 import { useRefusedWrites } from '../../platform/refusedWrites';
 import { loadCompanyProfile, saveCompanyProfile } from '../../project/companyProfile';
 import { saveDraft } from '../../project/draftStore';
+import { keyPrefix } from '../../project/keyPrefix';
 import { deleteProject, saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
-import { keyPrefix } from '../../project/scopedKeys';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { emptyAppState } from '../appState';
 import { useKeptForms } from './useKeptForms';
