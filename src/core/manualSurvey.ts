@@ -60,9 +60,13 @@ export function buildManualPoints(vertices: readonly ManualVertex[]): SurveyPoin
   }));
 }
 
+/** Of a perimeter. */
+export const fewestVertices = 3;
+
 /** Throws a sentence for the user where there are too few for a perimeter. */
 export function refuseFewVertices({ length }: readonly unknown[]): void {
-  if (length < 3) throw new Error('São necessários pelo menos 3 vértices para criar um projeto.');
+  if (length >= fewestVertices) return;
+  throw new Error(`São necessários pelo menos ${fewestVertices} vértices para criar um projeto.`);
 }
 
 /** Throws below three vertices; the message is for the user. */

@@ -1,5 +1,5 @@
 import { boxAround, visitMeetingBoxes } from './geometry/meetingBoxes';
-import { findBox, sidesOf } from './geometry/ring';
+import { findBox, sidesOf, valueAround } from './geometry/ring';
 import { computeSideDistance, offsetMm, type PlaneVertex, signedRingAreaEn } from './ringGeometry';
 
 export type PolygonOrientation = 'clockwise' | 'counterclockwise' | 'indeterminate';
@@ -25,6 +25,16 @@ export function detectPolygonOrientation(ring: readonly PlaneVertex[]): PolygonO
   return area > 0 ? 'counterclockwise' : 'clockwise';
 }
 
+/** Whether the outline crosses or touches itself. A corner that stands there twice in a row crosses nothing. */
+export function isCrossedRing(ring: readonly PlaneVertex[]): boolean {
+  if (ring.length < 4) return false;
+  const corners = ring.filter(({ e, n }, index) => {
+    const before = valueAround(ring, index - 1);
+    return e !== before.e || n !== before.n;
+  });
+  return detectPolygonOrientation(corners) === 'indeterminate';
+}
+
 /** The same ring in the wanted direction, still starting at its first vertex. */
 export function orientPolygon<V extends PlaneVertex>(
   ring: readonly V[],
@@ -42,15 +52,17 @@ function hasRepeatedVertex(ring: readonly PlaneVertex[], maxLength: number): boo
   );
 }
 
+/** Whether the one vertex or side follows the other in a ring of so many; `i` is the smaller index. */
+export const areNeighbours = (i: number, j: number, count: number) =>
+  j === i + 1 || (i === 0 && j === count - 1);
+
 /** Whether sides that are no neighbours cross or touch. */
 function hasMeetingSides(ring: readonly PlaneVertex[], maxLength: number, maxArea: number): boolean {
   const sides = sidesOf(ring);
   return visitMeetingBoxes(
     sides.map(([from, to]) => boxAround(from, to, maxLength)),
-    (i, j) => {
-      const isNeighbour = j === i + 1 || (i === 0 && j === sides.length - 1);
-      return !isNeighbour && segmentsMeet(...sides[i]!, ...sides[j]!, maxLength, maxArea);
-    },
+    (i, j) =>
+      !areNeighbours(i, j, sides.length) && segmentsMeet(...sides[i]!, ...sides[j]!, maxLength, maxArea),
   );
 }
 

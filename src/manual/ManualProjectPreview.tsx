@@ -58,10 +58,10 @@ export const ManualProjectPreview = memo(function ManualProjectPreview({
   );
 });
 
-/** A crosshair where the first vertex will be, and the invitation to add it. */
+/** A crosshair where the first vertex will be, and the invitation to add it: together they stand in the middle. */
 function EmptyField() {
   return (
-    <g transform={`translate(${previewWidth / 2} 92)`}>
+    <g transform={`translate(${previewWidth / 2} ${previewHeight / 2 - 33})`}>
       <g className={styles.cross}>
         <circle r="16" />
         <path d="M0-26v14M0 12v14M-26 0h14M12 0h14" />

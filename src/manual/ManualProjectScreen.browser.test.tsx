@@ -8,16 +8,16 @@ import { emptyManualDraft } from './manualDraft';
 
 afterEach(() => vi.restoreAllMocks());
 
-type Actions = Pick<ComponentProps<typeof ManualProjectScreen>, 'onCreated' | 'onInsertSatellite' | 'onBack'>;
+type ScreenProps = Omit<ComponentProps<typeof ManualProjectScreen>, 'draft' | 'onDraftChange'>;
 
-function ScreenWithDraft(actions: Actions) {
+function ScreenWithDraft(props: ScreenProps) {
   const [draft, setDraft] = useState(emptyManualDraft);
-  return <ManualProjectScreen {...actions} draft={draft} onDraftChange={setDraft} />;
+  return <ManualProjectScreen {...props} draft={draft} onDraftChange={setDraft} />;
 }
 
-async function showScreen() {
+async function showScreen(isOfProject = false) {
   const actions = { onCreated: vi.fn(), onInsertSatellite: vi.fn(), onBack: vi.fn() };
-  const screen = await render(<ScreenWithDraft {...actions} />);
+  const screen = await render(<ScreenWithDraft {...actions} isOfProject={isOfProject} />);
   return { ...actions, screen };
 }
 
@@ -109,10 +109,14 @@ test('each row tells its side and its angle; the angle sum shows sides that cros
     );
   await expect.element(page.getByText('Σ ângulos internos 360°00\'00" / 360°')).toBeVisible();
 
+  await expect.element(page.getByText('1,0000 ha')).toBeVisible();
+
+  // Sides that cross can leave the sum as it should be.
   await page.getByRole('button', { name: 'Remover vértice 4' }).click();
-  await paste('E 700050 7999900');
-  await expect.element(page.getByText(/Σ ângulos internos .* \/ 360°/)).toBeVisible();
-  expect(page.getByText('Σ ângulos internos 360°').query()).toBeNull();
+  await paste('D 700050 7999950\nE 700000 8000100');
+  await expect.element(page.getByText('Σ ângulos internos 540°00\'00" / 540°')).toBeVisible();
+  await expect.element(page.getByText('Há lados que se cruzam')).toBeVisible();
+  await expect.element(page.getByText('inválida')).toBeVisible();
 });
 
 test('the badge over the drawing hides none of its texts', async () => {
@@ -177,6 +181,40 @@ test('whoever goes on has entered what stands in the fields, or hears what is wr
   await page.getByLabelText('N (m)').first().fill('8000100');
   await createButton.click();
   expect(namesAndNorthings(onCreated)).toEqual(['A 8000000', 'B 8000000', 'C 8000100', 'P4 8000100']);
+});
+
+const backButton = page.getByRole('button', { name: 'Voltar' });
+
+test.each([false, true])(
+  'no slip in a corrected vertex is lost by going back (project: %s)',
+  async (isOfProject) => {
+    const { onBack } = await showScreen(isOfProject);
+    await paste('A 700000 8000000\nB 700100 8000000\nC 700100 8000100');
+    await page.getByRole('button', { name: 'Corrigir vértice 3' }).click();
+    const north = page.getByRole('listitem', { name: 'Vértice 3' }).getByLabelText('N (m)');
+    await north.fill('80001O0');
+    await backButton.click();
+    await expect.element(page.getByText('Vértice 3: N não é um número')).toBeVisible();
+    expect(onBack).not.toHaveBeenCalled();
+    await north.fill('8000150');
+    await backButton.click();
+    expect(onBack).toHaveBeenCalledOnce();
+    await expect.element(page.getByText('C · E 700.100,000 · N 8.000.150,000')).toBeVisible();
+  },
+);
+
+test('a half-typed new vertex waits in the draft, but a project would lose it', async () => {
+  const { onBack, screen } = await showScreen();
+  await page.getByLabelText('E (m)').fill('700000');
+  await backButton.click();
+  expect(onBack).toHaveBeenCalledOnce();
+  await screen.unmount();
+
+  const project = await showScreen(true);
+  await page.getByLabelText('E (m)').fill('700000');
+  await backButton.click();
+  await expect.element(page.getByText('Novo vértice: informe E e N')).toBeVisible();
+  expect(project.onBack).not.toHaveBeenCalled();
 });
 
 function fakeGps() {

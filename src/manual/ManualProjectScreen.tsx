@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import {
   buildManualSurvey,
+  fewestVertices,
   hemisphereNames,
   type ManualVertex,
   parseZoneNumber,
@@ -23,14 +24,11 @@ import { ManualProjectPreview } from './ManualProjectPreview';
 import styles from './ManualProjectScreen.module.css';
 import { ManualVertexEntry } from './ManualVertexEntry';
 import { ManualVertexRows } from './ManualVertexRows';
-import type { ChangeDraft, ManualDraft } from './manualDraft';
+import { type ChangeDraft, changeGround, type ManualDraft } from './manualDraft';
+import { invalidZone } from './manualFields';
 import { useSatellitePicture } from './useSatellitePicture';
 import { useVertexList } from './useVertexList';
 import { VertexTotals } from './VertexTotals';
-
-/** Of a perimeter. One alone can be looked at on the map. */
-const fewestVertices = 3;
-const invalidZone = 'Zona UTM inválida (1–60).';
 
 interface ManualProjectScreenProps {
   draft: ManualDraft;
@@ -87,8 +85,9 @@ export function ManualProjectScreen({
       title={isOfProject ? 'Corrigir vértices' : 'Criar projeto manual'}
       subtitle={isOfProject ? 'Cada correção vale na hora neste projeto' : 'Digite os vértices em UTM (E, N)'}
       onBack={() => {
-        list.save();
-        onBack();
+        // What is half typed for a new vertex stays in the draft, but a project has no place for it.
+        const all = isOfProject ? list.takeAll() : list.save();
+        if (all) onBack();
       }}
       footer={
         <WaysOn
@@ -162,8 +161,7 @@ function WaysOn({ count, hasZone, isOfProject, onMap, onCreate }: WaysOnProps) {
 type DraftProps = Pick<ManualProjectScreenProps, 'draft' | 'onDraftChange'>;
 
 function ZoneFields({ draft: { zoneText, hemisphere }, onDraftChange }: DraftProps) {
-  const edit = (change: Partial<ManualDraft>) =>
-    onDraftChange((latest) => ({ ...latest, ...change, usedBy: undefined }));
+  const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => changeGround(latest, change));
   return (
     <div className={styles.zone}>
       <TextField

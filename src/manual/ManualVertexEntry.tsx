@@ -4,7 +4,7 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './ManualVertexEntry.module.css';
-import type { ChangeDraft, ManualDraft } from './manualDraft';
+import { type ChangeDraft, changeGround, type ManualDraft } from './manualDraft';
 import { emptyVertexTexts, type VertexTexts } from './manualFields';
 import { PastedVertices } from './PastedVertices';
 import { useGpsCapture, vibrate } from './useGpsCapture';
@@ -31,11 +31,9 @@ export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: 
   const [isPasting, setPasting] = useState(draft.pastedText !== '');
   const edit = (change: Partial<ManualDraft>) => onDraftChange((latest) => ({ ...latest, ...change }));
   const append = (make: (listed: readonly ManualVertex[]) => ManualVertex[]) => {
-    onDraftChange(({ vertices, ...latest }) => ({
-      ...latest,
-      vertices: [...vertices, ...make(vertices)],
-      usedBy: undefined,
-    }));
+    onDraftChange((latest) =>
+      changeGround(latest, { vertices: [...latest.vertices, ...make(latest.vertices)] }),
+    );
     vibrate();
   };
   const add = (vertices: ManualVertex[]) => {

@@ -3,6 +3,7 @@ import { formatCoordinate, formatDistanceCompact } from '../core/format';
 import { formatDmsCompact } from '../core/formatAngle';
 import { type ManualVertex, vertexName } from '../core/manualSurvey';
 import { computeInternalAngles, computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { detectPolygonOrientation } from '../core/ringOrientation';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualVertexRows.module.css';
@@ -137,24 +138,23 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
           </li>
         ),
       )}
-      {angles.length > 0 && <AngleSum angles={angles} />}
+      {angles.length > 0 && (
+        <AngleSum angles={angles} isSound={detectPolygonOrientation(vertices) !== 'indeterminate'} />
+      )}
     </ol>
   );
 }
 
-const angleToleranceDeg = 0.01;
-
-/** The angles of an outline whose sides cross have another sum than they should. */
-function AngleSum({ angles }: { angles: readonly number[] }) {
+/** The right sum alone proves nothing: some outlines whose sides cross have it, too. */
+function AngleSum({ angles, isSound }: { angles: readonly number[]; isSound: boolean }) {
   const sum = angles.reduce((total, angle) => total + angle, 0);
-  const expected = (angles.length - 2) * 180;
-  const isSimple = Math.abs(sum - expected) < angleToleranceDeg;
   return (
-    <li className={isSimple ? styles.sum : styles.wrongSum}>
-      <span>
-        Σ ângulos internos {formatDmsCompact(sum)} / {expected}°
-      </span>
-      <Icon name={isSimple ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
+    <li className={isSound ? styles.sum : styles.wrongSum}>
+      <div>
+        Σ ângulos internos {formatDmsCompact(sum)} / {(angles.length - 2) * 180}°
+        {!isSound && <p>Há lados que se cruzam ou vértices repetidos: confira a ordem.</p>}
+      </div>
+      <Icon name={isSound ? 'check-circle' : 'alert-triangle'} size={18} strokeWidth={2} />
     </li>
   );
 }

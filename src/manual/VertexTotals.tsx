@@ -1,15 +1,22 @@
+import { memo } from 'react';
 import { formatAreaCompact, formatDistanceCompact } from '../core/format';
-import type { ManualVertex } from '../core/manualSurvey';
+import { fewestVertices, type ManualVertex } from '../core/manualSurvey';
 import { computePathLength, computeRingAreaEn } from '../core/ringGeometry';
+import { isCrossedRing } from '../core/ringOrientation';
 import styles from './VertexTotals.module.css';
 
+function describeArea(vertices: readonly ManualVertex[]): string {
+  if (vertices.length < fewestVertices) return '—';
+  return isCrossedRing(vertices) ? 'inválida' : formatAreaCompact(computeRingAreaEn(vertices));
+}
+
 /** What the typed vertices enclose so far. */
-export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
+export const VertexTotals = memo(function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
   const perimeter = computePathLength(vertices);
   const totals = [
     ['Vértices', vertices.length],
     ['Perímetro', perimeter > 0 ? formatDistanceCompact(perimeter) : '—'],
-    ['Área aprox.', vertices.length >= 3 ? formatAreaCompact(computeRingAreaEn(vertices)) : '—'],
+    ['Área aprox.', describeArea(vertices)],
   ];
   return (
     <dl className={styles.totals}>
@@ -21,4 +28,4 @@ export function VertexTotals({ vertices }: { vertices: ManualVertex[] }) {
       ))}
     </dl>
   );
-}
+});

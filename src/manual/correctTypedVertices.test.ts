@@ -55,6 +55,14 @@ test('a vertex that was removed by mistake comes back to its place, a new one jo
   expect(longer.parsedData?.points.map(({ id }) => id)).not.toContain('man_1');
 });
 
+test('a vertex whose name was deleted gets one that no other has', () => {
+  const without = edit(filledProject(), ({ vertices }) => ({ vertices: vertices.toSpliced(0, 1) }));
+  const renamed = edit(without, ({ vertices }) => ({
+    vertices: vertices.with(1, { ...vertices[1]!, name: undefined }),
+  }));
+  expect(renamed.parsedData?.points.map(({ name }) => name)).toEqual(['P2', 'P3', 'P4']);
+});
+
 test('the zone is corrected for the whole survey, and half a zone changes nothing', () => {
   const corrected = edit(filledProject(), () => ({ zoneText: '22' }));
   expect(corrected.parsedData?.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');

@@ -58,9 +58,9 @@ export function correctTypedVertices(
   );
 }
 
-/** Gives the vertices that were added to a project an id and a name that no other one has. */
+/** Gives the vertices that were added to a project, or have lost their name, an id and a name that no other one has. */
 export function identifyNewVertices(vertices: ManualVertex[]): ManualVertex[] {
-  if (vertices.every(({ id }) => id)) return vertices;
+  if (vertices.every(({ id, name }) => id && name?.trim())) return vertices;
   const names = new Set(vertices.map(({ name }) => name?.trim()));
   const takeFreeName = (place: number): string => {
     const name = `P${place}`;
@@ -69,9 +69,9 @@ export function identifyNewVertices(vertices: ManualVertex[]): ManualVertex[] {
     return name;
   };
   const stem = `man_${Date.now().toString(36)}`;
-  return vertices.map((vertex, index) =>
-    vertex.id
-      ? vertex
-      : { ...vertex, id: `${stem}_${index}`, name: vertex.name?.trim() || takeFreeName(index + 1) },
-  );
+  return vertices.map((vertex, index) => ({
+    ...vertex,
+    id: vertex.id ?? `${stem}_${index}`,
+    name: vertex.name?.trim() || takeFreeName(index + 1),
+  }));
 }

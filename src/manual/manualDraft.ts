@@ -20,6 +20,13 @@ export interface ManualDraft {
 /** Changes the latest draft, which several fields may have changed since. */
 export type ChangeDraft = (change: (draft: ManualDraft) => ManualDraft) => void;
 
+/** Other vertices, or another zone: the project that was made from the draft is no longer the same ground. */
+export const changeGround = (draft: ManualDraft, change: Partial<ManualDraft>): ManualDraft => ({
+  ...draft,
+  ...change,
+  usedBy: undefined,
+});
+
 const emptyTexts = { zoneText: '22', eastText: '', northText: '', nameText: '', pastedText: '' };
 export const emptyManualDraft: ManualDraft = { ...emptyTexts, hemisphere: 'S', vertices: [] };
 

@@ -62,6 +62,12 @@ test.each<[string, Partial<ManualDraft>, EditedRow | undefined, string]>([
   });
 });
 
+test('a missing zone is named as what keeps a vertex from being taken over', () => {
+  const zoneWanted = { isTaken: false, problem: 'Zona UTM inválida (1–60).' };
+  expect(takeEditedRow(listed, editFirst({ eastText: '685001' }), undefined)).toEqual(zoneWanted);
+  expect(takeAllFields({ ...emptyManualDraft, ...texts }, undefined, undefined)).toEqual(zoneWanted);
+});
+
 test('a vertex that still stands in the fields joins the list', () => {
   const draft = { ...emptyManualDraft, ...texts, vertices: listed };
   const list = takeAllFields(draft, undefined, zone);

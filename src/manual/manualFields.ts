@@ -15,6 +15,7 @@ export interface EditedRow {
 
 /** Asked for where only whole coordinates will do. */
 export const coordinatesWanted = 'Informe E e N numéricos com uma zona válida.';
+export const invalidZone = 'Zona UTM inválida (1–60).';
 
 /** What the fields of a vertex hold. */
 export type ReadFields =
@@ -40,6 +41,17 @@ export type TakenList = { isTaken: true; vertices: ManualVertex[] } | { isTaken:
 const taken = (vertices: ManualVertex[]): TakenList => ({ isTaken: true, vertices });
 const refused = (problem: string): TakenList => ({ isTaken: false, problem });
 
+/** Why fields that hold no valid vertex aren't taken over; `wanted` asks for what is missing in them. */
+function refuseFields(
+  place: string,
+  fields: Exclude<ReadFields, { state: 'valid' }>,
+  zoneLabel: string | undefined,
+  wanted: string,
+): TakenList {
+  if (fields.state === 'wrong') return refused(`${place}: ${fields.problem}`);
+  return refused(zoneLabel ? `${place}: ${wanted}` : invalidZone);
+}
+
 /** The list with the corrected row; the very same list when nothing was corrected. */
 export function takeEditedRow(
   vertices: ManualVertex[],
@@ -50,9 +62,7 @@ export function takeEditedRow(
   if (!before) return taken(vertices);
   const fields = readVertexFields(edited.texts, zoneLabel);
   if (fields.state !== 'valid') {
-    return refused(
-      `Vértice ${edited.index + 1}: ${fields.state === 'wrong' ? fields.problem : 'informe E e N.'}`,
-    );
+    return refuseFields(`Vértice ${edited.index + 1}`, fields, zoneLabel, 'informe E e N.');
   }
   const { e, n, name } = fields.vertex;
   const isMoved = e !== before.e || n !== before.n;
@@ -76,7 +86,5 @@ export function takeAllFields(
   if (!draft.eastText.trim() && !draft.northText.trim()) return list;
   const fields = readVertexFields(draft, zoneLabel);
   if (fields.state === 'valid') return taken([...list.vertices, fields.vertex]);
-  return refused(
-    `Novo vértice: ${fields.state === 'wrong' ? fields.problem : 'informe E e N ou apague o que digitou.'}`,
-  );
+  return refuseFields('Novo vértice', fields, zoneLabel, 'informe E e N ou apague o que digitou.');
 }

@@ -16,9 +16,9 @@ const scaleBarTarget = 46;
 
 /** The places of the drawing's own marks, which labels must not cover. The stylesheet puts the badge into its corner. */
 export const markPlaces = {
-  badge: { left: 120, top: 214, right: 320, bottom: 250 },
-  northArrow: { left: 286, top: 6, right: 314, bottom: 46 },
-  scaleBar: { left: 8, top: 216, right: 84, bottom: 242 },
+  badge: { left: previewWidth - 200, top: previewHeight - 36, right: previewWidth, bottom: previewHeight },
+  northArrow: { left: previewWidth - 34, top: 6, right: previewWidth - 6, bottom: 46 },
+  scaleBar: { left: 8, top: previewHeight - 34, right: 84, bottom: previewHeight - 8 },
 };
 
 export function drawOnPicture(

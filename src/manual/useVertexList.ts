@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ManualVertex } from '../core/manualSurvey';
-import type { ChangeDraft, ManualDraft } from './manualDraft';
+import { type ChangeDraft, changeGround, type ManualDraft } from './manualDraft';
 import {
   type EditedRow,
   emptyVertexTexts,
@@ -24,12 +24,13 @@ export interface VertexList {
   open: (index: number) => void;
   edit: (texts: Partial<VertexTexts>) => void;
   cancel: () => void;
-  save: () => void;
+  /** Takes over the corrected row and returns the list; undefined if that row is invalid. */
+  save: () => ManualVertex[] | undefined;
   remove: (index: number) => void;
   /** The vertex that was removed last, and is the next to come back. */
   removed: RemovedVertex | undefined;
   bringBack: () => void;
-  /** Takes over what still stands in the fields and returns the whole list; undefined if some of it is invalid. */
+  /** Does the same with all that still stands in fields. */
   takeAll: () => ManualVertex[] | undefined;
 }
 
@@ -45,11 +46,9 @@ export function useVertexList(
   const [allRemoved, setAllRemoved] = useState<readonly RemovedVertex[]>([]);
   const removed = allRemoved.at(-1);
   const change = (list: ManualVertex[], texts: Partial<ManualDraft> = {}) => {
-    if (list !== vertices) {
-      onDraftChange((latest) => ({ ...latest, ...texts, vertices: list, usedBy: undefined }));
-    }
+    if (list !== vertices) onDraftChange((latest) => changeGround(latest, { ...texts, vertices: list }));
   };
-  /** Closes the fields of the corrected row if what they hold could be taken over; else says why not. */
+  /** Closes the fields of the corrected row if what they hold can be taken over; else says why not. */
   const settle = (list: TakenList): ManualVertex[] | undefined => {
     onError(list.isTaken ? undefined : list.problem);
     if (!list.isTaken) return undefined;
@@ -73,7 +72,11 @@ export function useVertexList(
       setEdited(undefined);
       onError(undefined);
     },
-    save: () => change(takeRow() ?? vertices),
+    save: () => {
+      const list = takeRow();
+      if (list) change(list);
+      return list;
+    },
     remove: (index) => {
       const list = takeRow();
       const vertex = list?.[index];

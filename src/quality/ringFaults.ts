@@ -1,7 +1,7 @@
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { sidesOf } from '../core/geometry/ring';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
-import { segmentsMeet } from '../core/ringOrientation';
+import { areNeighbours, segmentsMeet } from '../core/ringOrientation';
 
 /** Finds what keeps a ring of vertices from being a boundary: sides that cross, vertices in one place. */
 
@@ -16,10 +16,6 @@ type IndexPair = [number, number];
 function compareInRing(one: IndexPair, other: IndexPair): number {
   return one[0] - other[0] || one[1] - other[1];
 }
-
-/** Whether the one follows the other in a ring of so many; `i` is the smaller index. */
-export const areNeighbours = (i: number, j: number, count: number) =>
-  j === i + 1 || (i === 0 && j === count - 1);
 
 type Side<Vertex> = [from: Vertex, to: Vertex];
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { fewestVertices } from '../core/manualSurvey';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { GnssBadge } from '../quality/GnssBadge';
 import { Button } from '../ui/Button';
@@ -8,8 +9,6 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { PlaneCoordinates } from './PlaneCoordinates';
 import { filterByName, NoSuchPoint } from './pointSearch';
 import styles from './SelectPerimeterScreen.module.css';
-
-const fewestVertices = 3;
 
 interface SelectPerimeterScreenProps {
   data: ParsedData;

@@ -1,7 +1,6 @@
-import { valueAround } from '../../core/geometry/ring';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
 import { projectRing } from '../../core/ringMeasures';
-import { detectPolygonOrientation } from '../../core/ringOrientation';
+import { isCrossedRing } from '../../core/ringOrientation';
 import type { RingVertex } from '../../core/ringVertex';
 
 export interface AreaSize {
@@ -16,20 +15,11 @@ export interface AreaSize {
 
 export function measureArea(vertices: readonly RingVertex[]): AreaSize {
   const positions = projectRing(vertices);
-  const isCrossed = vertices.length > 3 && isCrossedRing(positions);
+  const isCrossed = isCrossedRing(positions);
   return {
     positions,
     areaM2: isCrossed ? undefined : computeRingAreaEn(positions),
     perimeterM: computeRingPerimeterEn(positions),
     isCrossed,
   };
-}
-
-/** A corner that stands there twice in a row crosses nothing. */
-function isCrossedRing(positions: readonly PlaneVertex[]): boolean {
-  const corners = positions.filter(({ e, n }, index) => {
-    const before = valueAround(positions, index - 1);
-    return e !== before.e || n !== before.n;
-  });
-  return detectPolygonOrientation(corners) === 'indeterminate';
 }
