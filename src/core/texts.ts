@@ -22,6 +22,11 @@ const wordList = new Intl.ListFormat('pt-BR');
 /** "o nome, o e-mail e a senha" */
 export const joinWords = (words: readonly string[]): string => wordList.format(words);
 
+/** "A, B, C…" */
+export function listFirst(texts: readonly string[], count: number): string {
+  return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
+}
+
 /** A label in capitals; the γ of the grid convergence keeps the form surveyors know. */
 export function capitalizeLabel(label: string): string {
   return label.toUpperCase().replace('Γ', 'γ');

@@ -107,9 +107,9 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
         <AlertList points={alertPoints} />
       ) : (
         <IconNotice tone="success" icon="check-circle" title="Nenhum alerta de qualidade">
-          {summary.unknownCount > 0
-            ? 'Nenhum valor informado ultrapassa os limites de alerta.'
-            : 'Todos os pontos estão dentro dos padrões GNSS.'}
+          {summary.fixedCount === totalPoints
+            ? 'Todos os pontos estão dentro dos padrões GNSS.'
+            : 'Nenhum valor informado ultrapassa os limites de alerta.'}
         </IconNotice>
       )}
     </>

@@ -12,6 +12,7 @@ interface ScoreRingProps {
   bgColor: string;
 }
 
+/** The score in a ring that is closed as far as the score goes. */
 export function ScoreRing({ score, color, bgColor }: ScoreRingProps) {
   const circle = { cx: centre, cy: centre, r: radius, strokeWidth: 12 };
   return (

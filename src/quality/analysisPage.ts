@@ -3,7 +3,10 @@ import { formatTodayLong } from '../core/formatDate';
 import { nameProperty } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 
-/** The pages on which an analysis is read without any further file, and the blocks that they have in common. */
+/**
+ * The pages on which an analysis is read without any further file, and the blocks that they have in common. Every text
+ * is escaped here; `body` and `blocks` are made of such blocks.
+ */
 
 /** How a grade is shown. */
 export interface GradeLook {
@@ -34,8 +37,7 @@ interface Page {
 
 export function renderPage({ title, heading, facts, info, body, extraCss = '', isShownWhole }: Page): string {
   const date = formatTodayLong();
-  const subject = info.nomeImovel || 'Imóvel não identificado';
-  const line = [subject, ...facts, `Gerado em ${date}`].join(' · ');
+  const line = [nameProperty(info, 'Imóvel não identificado'), ...facts, `Gerado em ${date}`].join(' · ');
   return `<!DOCTYPE html>
 <html lang="pt-BR">
 <head>
@@ -45,7 +47,7 @@ export function renderPage({ title, heading, facts, info, body, extraCss = '', i
 </head>
 <body>
 <div class="wrap">
-<div class="hdr"><h1>${heading}</h1><p>${escapeHtml(line)}</p></div>
+<div class="hdr"><h1>${escapeHtml(heading)}</h1><p>${escapeHtml(line)}</p></div>
 ${body.join('\n')}
 <div class="footer">Gerado pelo Velunor Lumbrava · ${date}</div>
 </div>
@@ -54,16 +56,16 @@ ${body.join('\n')}
 }
 
 export function renderScoreRow(score: number, label: string, look: GradeLook): string {
-  return `<div class="score-row"><div class="score-num" style="color:${look.scoreColor}">${score}</div><div><div class="score-label">/ 100 — ${label}</div><span class="badge ${look.badge}">${look.label}</span></div></div>`;
+  return `<div class="score-row"><div class="score-num" style="color:${look.scoreColor}">${score}</div><div><div class="score-label">/ 100 — ${escapeHtml(label)}</div><span class="badge ${look.badge}">${escapeHtml(look.label)}</span></div></div>`;
 }
 
 export function renderSection(title: string, blocks: readonly string[]): string {
-  return `<div class="section"><div class="section-title">${title}</div>\n${blocks.join('\n')}\n</div>`;
+  return `<div class="section"><div class="section-title">${escapeHtml(title)}</div>\n${blocks.join('\n')}\n</div>`;
 }
 
 export function renderItem(className: string, icon: string, title: string, detail?: string): string {
   const detailBlock = detail === undefined ? '' : `<div class="item-detail">${escapeHtml(detail)}</div>`;
-  return `<div class="item ${className}"><span class="item-icon">${icon}</span><div><div class="item-title">${escapeHtml(title)}</div>${detailBlock}</div></div>`;
+  return `<div class="item ${className}"><span class="item-icon">${escapeHtml(icon)}</span><div><div class="item-title">${escapeHtml(title)}</div>${detailBlock}</div></div>`;
 }
 
 const reportPageCss = `

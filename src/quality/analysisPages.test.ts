@@ -58,7 +58,8 @@ test('the GNSS page shows counts, the metrics there are and the points to look a
 });
 
 test('a survey without quality record gets a notice instead of a score', () => {
-  const text = textOf(renderGnssReportHtml(summarizeGnssQuality([testPoint(0, 0)]), emptyPropertyInfo));
+  const unnamed = { ...emptyPropertyInfo, nomeImovel: ' ' };
+  const text = textOf(renderGnssReportHtml(summarizeGnssQuality([testPoint(0, 0)]), unnamed));
   expect(text).toContain('Imóvel não identificado · Gerado em ');
   expect(text).toContain('ℹ Levantamento sem dados GNSS avançados Este levantamento não possui');
   expect(text).not.toContain('Score');

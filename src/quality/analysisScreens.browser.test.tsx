@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { PropertyInfo } from '../core/records';
+import type { PropertyInfo, SurveyPoint } from '../core/records';
+import { testPoint } from '../core/surveyPoint.testkit';
 import {
   buildTestModel,
   plainCompanyInfo,
@@ -52,4 +53,16 @@ test('the GNSS quality shows means, their judgement and the weak points', async 
   await expect.element(mean).toHaveStyle({ color: 'rgb(220, 38, 38)' });
   await expect.element(page.getByText('Pontos com baixa qualidade (5)')).toBeVisible();
   expect(page.getByText('PDOP', { exact: true }).query()).toBeNull();
+});
+
+test('points that no receiver measured are not said to be within the GNSS limits', async () => {
+  const fixed = { solution: 'Fixo', hrms: 0.01 };
+  const measured = [testPoint(0, 0, fixed), testPoint(1, 1, fixed)];
+  const quality = (points: SurveyPoint[]) => (
+    <GnssQualityScreen points={points} onBack={ignore} onContinue={ignore} />
+  );
+  const screen = await render(quality(measured));
+  await expect.element(page.getByText('Todos os pontos estão dentro dos padrões GNSS.')).toBeVisible();
+  await screen.rerender(quality([...measured, testPoint(2, 2, { source: 'typed' })]));
+  await expect.element(page.getByText('Nenhum valor informado ultrapassa')).toBeVisible();
 });

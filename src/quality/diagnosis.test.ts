@@ -239,6 +239,7 @@ test('the declared area is compared with the measured one', () => {
   // The square measures 10.000 m².
   expect(compare('')).toEqual([]);
   expect(compare('9.800')).toMatchObject([{ severity: 'ok', title: 'Área declarada × calculada' }]);
+  expect(compare('10000,1')).toMatchObject([{ detail: expect.stringMatching(/Diferença: 0,00 %$/) }]);
   expect(compare('0,8')).toMatchObject([
     { severity: 'warning', detail: expect.stringMatching(/^Declarada: 0,8 ha .*\+25,00 %$/) },
   ]);

@@ -4,11 +4,12 @@ import { countOf, formatArea, formatDecimal, formatDistance } from '../core/form
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import type { SurveyPoint } from '../core/records';
 import { computeSideDistance, findShortSide } from '../core/ringGeometry';
+import { areNeighbours } from '../core/ringOrientation';
 import { isEasting } from '../core/utmRanges';
 import { isHeightKnown } from '../core/vertexHeights';
 import { listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { areNeighbours, findCrossedSides } from './ringFaults';
+import { findCrossedSides } from './ringFaults';
 
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;
@@ -198,6 +199,13 @@ function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
   );
 }
 
+/** "+1,25 %"; what is rounded to nothing has no sign. */
+function formatSignedPercent(ratio: number): string {
+  const text = formatDecimal(Math.abs(100 * ratio), 2);
+  const sign = ratio < 0 ? '−' : '+';
+  return `${text === formatDecimal(0, 2) ? '' : sign}${text} %`;
+}
+
 /** Above a twentieth, a difference between deed and survey has to be explained. */
 const largestAreaDifference = 0.05;
 
@@ -206,7 +214,7 @@ function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding |
   const declared = readDeclaredArea(propertyInfo.areaDeclared, polygon.area);
   if (!declared?.squareMetres) return undefined;
   const difference = polygon.area / declared.squareMetres - 1;
-  const percent = `${difference < 0 ? '−' : '+'}${formatDecimal(Math.abs(100 * difference), 2)} %`;
+  const percent = formatSignedPercent(difference);
   const detail = `Declarada: ${declared.text} · Calculada: ${formatArea(polygon.area)} · Diferença: ${percent}`;
   return Math.abs(difference) > largestAreaDifference
     ? {

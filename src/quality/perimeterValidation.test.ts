@@ -131,6 +131,12 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
     'O único vértice com precisão informada tem RMS ≤ 0,50 m.',
   ],
   [
+    'imprecise by less than its digits tell',
+    [{ hrms: 0.5004, solution: 'Fixo' }, { hrms: 3.002 }],
+    'error',
+    ': P1 (0,5004 m), P2 (3,002 m). Limite',
+  ],
+  [
     'imprecise',
     [{ hrms: 0.6, solution: 'Fixo' }],
     'warn',

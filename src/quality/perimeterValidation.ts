@@ -3,6 +3,7 @@ import { countOf, formatCentimetres, formatDecimal } from '../core/format';
 import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
+import { listFirst } from '../core/texts';
 import { isWhollyMeasured } from '../core/vertexSources';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
 
@@ -74,7 +75,7 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
     const [one, other] = [vertices[i]!, vertices[j]!];
     return `${one.name}=${other.name} (${formatCentimetres(computeSideDistance(one, other))})`;
   });
-  const detail = `Vértices praticamente no mesmo ponto: ${listSome(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
+  const detail = `Vértices praticamente no mesmo ponto: ${listFirst(texts, listedPairs)}. Desmarque as duplicatas na etapa "Selecionar".`;
   return { ...check, status: 'error', detail };
 }
 
@@ -98,16 +99,16 @@ function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | und
   return {
     ...check,
     status: flagged.some(({ hrms }) => hrms > naturalLimitPrecision) ? 'error' : 'warn',
-    detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listSome(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
+    detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listFirst(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
   };
 }
 
-/** In centimetres, but where these would hide that a limit is exceeded. */
+/** To the centimetre, or as finely as it takes to show that a limit is exceeded. */
 function formatRms(metres: number): string {
-  const isHidden = [artificialLimitPrecision, naturalLimitPrecision].some(
-    (limit) => metres > limit && Number(metres.toFixed(2)) <= limit,
-  );
-  return `${formatDecimal(metres, isHidden ? 3 : 2)} m`;
+  const limits = [artificialLimitPrecision, naturalLimitPrecision];
+  const tells = (decimals: number) =>
+    limits.every((limit) => metres <= limit || Number(metres.toFixed(decimals)) > limit);
+  return `${formatDecimal(metres, [2, 3, 4].find(tells) ?? 5)} m`;
 }
 
 function describeGoodVertices(count: number, areFixed: boolean): string {
@@ -119,10 +120,6 @@ function describeGoodVertices(count: number, areFixed: boolean): string {
   return areFixed
     ? `Todos os ${count} vértices medidos com solução Fixo e RMS ≤ ${artificialLimit}.`
     : `Todos os ${count} vértices com precisão informada têm RMS ≤ ${artificialLimit}.`;
-}
-
-function listSome(texts: readonly string[], count: number): string {
-  return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
 }
 
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {

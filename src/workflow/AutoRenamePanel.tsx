@@ -2,6 +2,7 @@ import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../core/format';
 import type { SurveyPoint } from '../core/records';
+import { listFirst } from '../core/texts';
 import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
@@ -11,11 +12,13 @@ import styles from './AutoRenamePanel.module.css';
 import {
   computeNamePadding,
   formatRenamePreview,
-  listFirstNames,
   renamePointsSequentially,
   restoreFieldNames,
   usualPrefix,
 } from './pointNames';
+
+/** So many of the former names are shown. */
+const namedPoints = 3;
 
 interface AutoRenamePanelProps {
   points: readonly SurveyPoint[];
@@ -103,7 +106,7 @@ function FieldNames({ points, onChange }: AutoRenamePanelProps) {
   if (names.length === 0) return null;
   return (
     <ActionNotice action="Desfazer" onAction={() => onChange(restoreFieldNames(points))}>
-      Nomes trocados em sequência. Antes: {listFirstNames(names)}
+      Nomes trocados em sequência. Antes: {listFirst(names, namedPoints)}
     </ActionNotice>
   );
 }
@@ -116,6 +119,7 @@ interface RenameQuestionProps {
 }
 
 function RenameQuestion({ points, preview, onCancel, onRename }: RenameQuestionProps) {
+  const names = points.map(({ name }) => name);
   return (
     <Dialog
       title={`Renomear ${countOf(points.length, 'ponto')}?`}
@@ -130,8 +134,8 @@ function RenameQuestion({ points, preview, onCancel, onRename }: RenameQuestionP
       }
     >
       <p className={styles.question}>
-        {listFirstNames(points.map(({ name }) => name))} passam a {preview}. Os nomes de campo ficam
-        guardados: “Desfazer”, aqui mesmo, os traz de volta.
+        {listFirst(names, namedPoints)} {names.length === 1 ? 'passa' : 'passam'} a {preview}. Os nomes de
+        campo ficam guardados: “Desfazer”, aqui mesmo, os traz de volta.
       </p>
     </Dialog>
   );

@@ -18,7 +18,7 @@ const directionChoices = [
 
 interface DirectionChoiceProps {
   vertices: SurveyPoint[];
-  /** The notice on that vertex already says what is to be done. */
+  /** A vertex stands there twice: a notice above already says so, and what is to be done. */
   hasRepeated: boolean;
   onChangeVertices: (vertices: SurveyPoint[]) => void;
 }

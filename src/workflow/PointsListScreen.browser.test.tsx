@@ -94,6 +94,13 @@ test('a name is taken over by Enter or on leaving, and only when it is a new one
   await expect.element(nameOf('M-03')).toBeVisible();
 });
 
+test('a single point is spoken of as one', async () => {
+  await openList([testPoint(0, 0, { name: 'a' })]);
+  await page.getByText('Renomear automático').click();
+  await page.getByRole('button', { name: 'Aplicar a todos' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('a passa a V1.');
+});
+
 test('all points are renamed in sequence', async () => {
   const onChangePoints = await openList(['a', 'b', 'c'].map((id) => testPoint(0, 0, { id, name: id })));
   await page.getByText('Renomear automático').click();

@@ -54,12 +54,6 @@ export function restoreFieldNames(points: readonly SurveyPoint[]): SurveyPoint[]
   });
 }
 
-/** "BASE-1, M-01, CASA…" */
-export function listFirstNames(names: readonly string[]): string {
-  const shown = names.slice(0, 3).join(', ');
-  return names.length > 3 ? `${shown}…` : shown;
-}
-
 export function renamePoint(points: readonly SurveyPoint[], id: string, name: string): SurveyPoint[] {
   return points.map((point) => {
     if (point.id !== id) return point;
