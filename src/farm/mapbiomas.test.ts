@@ -127,23 +127,31 @@ test('nothing that the service says reaches the log: it may repeat login and tok
   expect(logClientError).toHaveBeenCalledExactlyOnceWith('mapbiomas: alertas falharam (pedido recusado)');
 });
 
-test('the latest alerts are found also where there are more than the service sends at once', async () => {
-  await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
-  const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10);
-  const oldestFirst = Array.from({ length: 70 }, (_, i) => ({
-    alertCode: i,
-    publishedAt: daysAgo(350 - i * 5),
-  }));
-  vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
-    const { startDate, limit } = JSON.parse(String(body)).variables;
-    const collection = oldestFirst.filter(({ publishedAt }) => publishedAt >= startDate).slice(0, limit);
-    return Response.json({ data: { signIn: { token: 't' }, alerts: { collection } } });
-  });
-  const answer = await fetchDeforestationAlerts({ bbox });
-  const ids = (answer as { alerts: { id: string }[] }).alerts.map(({ id }) => id);
-  expect(ids).toContain('69');
-  expect(new Set(ids).size).toBe(ids.length);
-});
+test.each([
+  [70, 350],
+  [70, 88],
+  [200, 100],
+])(
+  'of %i alerts in %i days none of the last month is missed, though 50 come at once',
+  async (count, days) => {
+    await saveMapbiomasAccount({ email: 'ana@exemplo.br', senha: 'x1' });
+    const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10);
+    const oldestFirst = Array.from({ length: count }, (_, i) => ({
+      alertCode: i,
+      publishedAt: daysAgo(Math.round((days * (count - i)) / count)),
+    }));
+    vi.stubGlobal('fetch', async (_: string, { body }: RequestInit) => {
+      const { startDate, limit } = JSON.parse(String(body)).variables;
+      const collection = oldestFirst.filter(({ publishedAt }) => publishedAt >= startDate).slice(0, limit);
+      return Response.json({ data: { signIn: { token: 't' }, alerts: { collection } } });
+    });
+    const answer = await fetchDeforestationAlerts({ bbox });
+    const ids = (answer as { alerts: { id: string }[] }).alerts.map(({ id }) => id);
+    const ofLastMonth = oldestFirst.filter(({ publishedAt }) => publishedAt >= daysAgo(30));
+    expect(ids).toEqual(expect.arrayContaining(ofLastMonth.map(({ alertCode }) => String(alertCode))));
+    expect(new Set(ids).size).toBe(ids.length);
+  },
+);
 
 test.each([[null], [{ collection: null }], [{ collection: [{ areaHa: 3 }] }]])(
   'alerts that read %j are no answer',

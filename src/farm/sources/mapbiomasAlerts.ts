@@ -61,16 +61,16 @@ const alertQueryFields =
 /** A property is named by its CAR code, or by a box around it. */
 type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 
-/**
- * When there are more alerts than the service sends at once, it may send the oldest: then shorter periods are asked
- * for.
- */
-const periodsDays = [365, 90, 20];
+const longestPeriodDays = 365;
 const alertLimit = 50;
 
+/**
+ * When there are more alerts than the service sends at once, it may send the oldest: then shorter periods are asked for,
+ * until one is answered whole.
+ */
 async function listAlerts(place: AlertsPlace, token: string): Promise<DeforestationAlert[]> {
   const found = new Map<string, DeforestationAlert>();
-  for (const days of periodsDays) {
+  for (let days = longestPeriodDays; days >= 1; days = Math.floor(days / 2)) {
     const collection = await askForAlerts(place, days, token);
     const alerts = collection.flatMap((raw) => readAlert(raw) ?? []);
     // Alerts that can't be read must not pass for no alerts.
