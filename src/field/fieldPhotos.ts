@@ -32,6 +32,8 @@ export async function captureFieldPhoto(mapCenter: LatLon): Promise<void> {
   const taken = { lat, lon, t: Date.now(), dataUrl: photo.dataUrl, ...(!fix && { isUnplaced: true }) };
   const isKept = await keepPhoto(taken);
   const placed = fix ? undefined : await placePhoto(taken.t, isKept);
+  // Deleted while the receiver was waited for.
+  if (!fieldState().photos.some(({ t }) => t === taken.t)) return;
   if (!isKept) return showFieldNotice(refusedText);
   const notices = [placed, await describeScarceRoom(taken)].filter((text) => text !== undefined);
   if (notices.length > 0) showFieldNotice(notices.join(' '), notices.length * noticeMs);

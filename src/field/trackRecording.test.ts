@@ -586,6 +586,19 @@ test('a photo that the device has no room for is not called kept while the recei
   expect([...notices]).toEqual([expect.stringContaining('esta foto não foi guardada')]);
 });
 
+test('of a photo that is deleted while the receiver is asked nothing more is said', async () => {
+  const program = await openProgram();
+  const { captureFieldPhoto, deleteFieldPhoto } = await import('./fieldPhotos');
+  const { hideFieldNotice } = await import('./fieldState');
+  const taking = captureFieldPhoto(stepTo(900, 900, 0));
+  await vi.waitFor(() => expect(program.fieldState().notice?.text).toContain('Buscando o GPS'));
+  await deleteFieldPhoto(program.fieldState().photos[0]!.t);
+  hideFieldNotice();
+  await vi.waitFor(() => gps.fail({ code: 1 }));
+  await taking;
+  expect(program.fieldState()).toMatchObject({ photos: [], notice: undefined });
+});
+
 test('a photo that could not be removed from the device is on the map again', async () => {
   const { saveTrackPhoto } = await import('./trackPhotoStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
