@@ -54,7 +54,7 @@ test('KML has a line for each piece, marks with their accuracy, and readable not
 
 test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on earth', async () => {
   const dataUrl = 'data:image/jpeg;base64,/9j/';
-  const unplaced = { ...photo, t: 1, isUnplaced: true };
+  const unplaced = { ...photo, t: photo.t + 1, isUnplaced: true };
   const { data, withoutPicture } = await trackToKmz([], [], [photo, unplaced], async () => dataUrl);
   const files = unzipSync(data);
   expect(withoutPicture).toEqual([]);
@@ -65,6 +65,7 @@ test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on e
   expect(kml).toContain('&amp;lt; 2 m');
   expect(kml.match(/<Point>/g)).toHaveLength(1);
   expect(kml).toContain('Foto 2 (local não medido)');
+  expect(kml).toContain('<description>2 fotos — 21/06/2026 — Velunor Lumbrava</description>');
   const { entities } = trackToCadDrawing(points, [], [photo, unplaced]);
   expect(entities.filter(({ layerId }) => layerId === 'fotos')).toHaveLength(1);
 });

@@ -1,5 +1,6 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
-import { escapeHtml, removeForbiddenXml } from '../core/escapeText';
+import { escapeHtml, escapeXml } from '../core/escapeText';
+import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
 import { defaultTrackName, type TrackMark, type TrackPhoto, type TrackPoint } from './track';
 import { formatLocalTime, formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
@@ -70,8 +71,8 @@ function writeKml({ name, points, marks, photos, files }: KmlContent): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <kml xmlns="http://www.opengis.net/kml/2.2">
   <Document>
-    <name>${escapeKmlText(name)}</name>
-    <description>${describeTrack(points)}</description>
+    <name>${escapeXml(name)}</name>
+    <description>${escapeXml(describeContent(points, photos))}</description>
 ${styles}
 ${placemarks.map((group) => group.join('\n')).join('\n')}
   </Document>
@@ -79,11 +80,14 @@ ${placemarks.map((group) => group.join('\n')).join('\n')}
 `;
 }
 
-function describeTrack(points: readonly TrackPoint[]): string {
+/** Photos may be exported without a track. */
+function describeContent(points: readonly TrackPoint[], photos: readonly TrackPhoto[]): string {
   const length = formatTrackLength(computeTrackLengthM(points));
-  return escapeKmlText(
-    `Distância: ${length} — ${points.length} pontos — ${formatTrackDate(points)} — Velunor Lumbrava`,
-  );
+  const content =
+    points.length > 0
+      ? `Distância: ${length} — ${points.length} pontos — ${formatTrackDate(points)}`
+      : `${countOf(photos.length, 'foto')} — ${formatTrackDate(photos)}`;
+  return `${content} — Velunor Lumbrava`;
 }
 
 function describeLine(name: string, segment: readonly TrackPoint[]): string {
@@ -92,7 +96,7 @@ function describeLine(name: string, segment: readonly TrackPoint[]): string {
     return `            ${lon.toFixed(8)},${lat.toFixed(8)},${height}`;
   });
   return `    <Placemark>
-      <name>${escapeKmlText(name)}</name>
+      <name>${escapeXml(name)}</name>
       <styleUrl>#trilhaStyle</styleUrl>
       <LineString>
         <tessellate>1</tessellate>
@@ -106,7 +110,7 @@ ${positions.join('\n')}
 function describeMark(mark: TrackMark): string {
   const accuracy = mark.accuracy === null ? '' : ` — ±${Math.round(mark.accuracy)} m`;
   const description = `<description>Marco de vértice — ${formatLocalTime(mark.t)}${accuracy}</description>`;
-  return describePlace(escapeKmlText(mark.name), description, 'marcoStyle', mark);
+  return describePlace(escapeXml(mark.name), description, 'marcoStyle', mark);
 }
 
 /** A photo without a measured place is listed, but put nowhere. */
@@ -114,7 +118,7 @@ function describePhoto(photo: TrackPhoto, index: number, file: string | undefine
   const { note = '', isUnplaced } = photo;
   // A viewer takes the description for HTML as soon as there is a picture in it.
   const text = file ? `<img src="${file}" width="480"/><br/>${escapeHtml(note)}` : note;
-  const description = text ? `<description>${escapeKmlText(text)}</description>` : '';
+  const description = text ? `<description>${escapeXml(text)}</description>` : '';
   const name = nameOfPhoto(index);
   return isUnplaced
     ? describePlace(`${name} (local não medido)`, description, 'fotoStyle')
@@ -130,8 +134,4 @@ function describePlace(name: string, description: string, style: string, place?:
       <styleUrl>#${style}</styleUrl>
       ${point ?? ''}
     </Placemark>`;
-}
-
-function escapeKmlText(text: string): string {
-  return escapeHtml(removeForbiddenXml(text));
 }

@@ -1,5 +1,3 @@
-import type { TrackPoint } from './track';
-
 /** For exported files, which write a point as decimal mark. */
 export function formatTrackLength(metres: number): string {
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
@@ -11,9 +9,9 @@ export function formatElapsed(ms: number): string {
   return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
-/** The day on which the track ended. */
-export function formatTrackDate(points: readonly TrackPoint[]): string {
-  return new Date(points.at(-1)?.t ?? Date.now()).toLocaleDateString('pt-BR');
+/** The day of the last point or photo. */
+export function formatTrackDate(taken: readonly { t: number }[]): string {
+  return new Date(taken.at(-1)?.t ?? Date.now()).toLocaleDateString('pt-BR');
 }
 
 export function formatLocalTime(t: number): string {
@@ -22,6 +20,6 @@ export function formatLocalTime(t: number): string {
 
 const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
 
-export function requireTwoPoints(points: readonly TrackPoint[]): void {
+export function requireTwoPoints(points: readonly unknown[]): void {
   if (points.length < 2) throw new Error(shortTrackMessage);
 }
