@@ -6,6 +6,7 @@ import { readJson, writeJson } from '../platform/keyValueStore';
 import { buildClimateCsv } from './dossier/climateCsv';
 import { endOfOldFirePeriod } from './dossier/oldAnswers';
 import { classifySoilTexture } from './dossier/soilTexture';
+import { placeVigour } from './dossier/vigourLine';
 import { geometryBbox } from './farmBox';
 import { largestOuterRing, thinRing } from './farmOutline';
 import { exampleLot, startServices } from './services.testkit';
@@ -292,6 +293,19 @@ test.each([
   vi.stubGlobal('fetch', ask);
   expect(await fetchNdviSeries(exampleLot)).toBeNull();
   expect(ask).toHaveBeenCalledTimes(times);
+});
+
+test('the line of the vegetation has each value at its day, also after months of clouds', () => {
+  const serie = [
+    { date: '2026-01-01', ndvi: 0.4 },
+    { date: '2026-01-11', ndvi: 0.8 },
+    { date: '2026-04-11', ndvi: 0.6 },
+  ];
+  expect(placeVigour(serie)).toEqual([
+    { x: 0, y: 48 },
+    { x: 30, y: 8 },
+    { x: 300, y: expect.closeTo(28) },
+  ]);
 });
 
 test('no amounts, no texture', () => {

@@ -4,6 +4,7 @@ import { formatDay } from '../../core/formatDate';
 import type { NdviSeries } from '../sources/ndvi';
 import styles from './dossier.module.css';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+import { placeVigour, vigourChart } from './vigourLine';
 
 export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
   return (
@@ -43,7 +44,7 @@ function Vigour({ serie, ultimo, coverage }: NdviSeries) {
         </p>
       </div>
       <div className={styles.series}>
-        <VigourLine values={serie.map(({ ndvi }) => ndvi)} color={color} />
+        <VigourLine serie={serie} color={color} />
       </div>
       <div className={styles.split}>
         <span className={styles.muted}>{formatDay(first.date)}</span>
@@ -54,19 +55,9 @@ function Vigour({ serie, ultimo, coverage }: NdviSeries) {
   );
 }
 
-const chart = { width: 300, height: 54, lowestY: 48, reach: 40 };
-/** Between the least and the greatest value: smaller changes are no ups and downs. */
-const leastRange = 0.05;
-
-/** A year's values from the least at the bottom to the greatest at the top. */
-function VigourLine({ values, color }: { values: readonly number[]; color: string }) {
-  const { width, height, lowestY, reach } = chart;
-  const least = Math.min(...values);
-  const range = Math.max(Math.max(...values) - least, leastRange);
-  const points = values.map((value, index) => ({
-    x: (width * index) / (values.length - 1),
-    y: lowestY - (reach * (value - least)) / range,
-  }));
+function VigourLine({ serie, color }: { serie: NdviSeries['serie']; color: string }) {
+  const { width, height } = vigourChart;
+  const points = placeVigour(serie);
   const line = points.map(({ x, y }) => `${x},${y}`).join(' ');
   return (
     <svg viewBox={`0 0 ${width} ${height}`} preserveAspectRatio="none" aria-hidden="true">
