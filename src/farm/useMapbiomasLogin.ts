@@ -16,76 +16,83 @@ const failures = {
   'not-removed': 'Este aparelho não apagou o acesso, e a conta continua conectada. Tente de novo.',
 };
 
-export interface MapbiomasLogin {
+interface LoginState {
   /** Undefined until the device has said whether there is one. */
   account: MapbiomasAccount | null | undefined;
   /** Whether the user has asked for the form. */
   isOpen: boolean;
-  open: () => void;
   isBusy: boolean;
   /** What stands in the form. */
   typed: MapbiomasCredentials;
-  type: (changed: Partial<MapbiomasCredentials>) => void;
   /** Why the last try connected or disconnected nothing; empty without one. */
   failure: string;
+}
+
+export interface MapbiomasLogin extends LoginState {
+  open: () => void;
+  type: (changed: Partial<MapbiomasCredentials>) => void;
   connect: () => void;
   /** Ends a sign-in that is under way, and closes the form. */
   cancel: () => void;
   disconnect: () => void;
 }
 
+const untouched: LoginState = {
+  account: undefined,
+  isOpen: false,
+  isBusy: false,
+  typed: { email: '', senha: '' },
+  failure: '',
+};
+
+/** Of a login that has ended only the password has to be typed again. */
+function withAccount(state: LoginState, account: MapbiomasAccount | null): LoginState {
+  const { email, senha } = state.typed;
+  const known = account?.isRefused ? account.email : '';
+  return { ...state, account, typed: { email: email || known, senha } };
+}
+
 /** The account, read anew after each check, and the form that connects one once the service takes it. */
 export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
-  const [account, setAccount] = useState<MapbiomasAccount | null>();
-  const [isOpen, setIsOpen] = useState(false);
-  const [isBusy, setIsBusy] = useState(false);
-  const [typed, setTyped] = useState<MapbiomasCredentials>({ email: '', senha: '' });
-  const [failure, setFailure] = useState('');
-  const type = (changed: Partial<MapbiomasCredentials>) => setTyped((former) => ({ ...former, ...changed }));
+  const [state, setState] = useState(untouched);
+  const change = (changed: Partial<LoginState>) => setState((former) => ({ ...former, ...changed }));
+  const type = (changed: Partial<MapbiomasCredentials>) =>
+    setState((former) => ({ ...former, typed: { ...former.typed, ...changed } }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: a check may find that the login has ended
   useEffect(() => {
-    void loadMapbiomasAccount().then((stored) => {
-      setAccount(stored);
-      if (stored?.isRefused) setTyped(({ email, senha }) => ({ email: email || stored.email, senha }));
-    });
+    void loadMapbiomasAccount().then((account) => setState((former) => withAccount(former, account)));
   }, [checkCount]);
 
   const signingIn = useRef<AbortController>(undefined);
   const connect = async () => {
-    if (isBusy) return;
-    setIsBusy(true);
-    setFailure('');
+    if (state.isBusy) return;
+    change({ isBusy: true, failure: '' });
     signingIn.current = new AbortController();
-    const credentials = { email: typed.email.trim(), senha: typed.senha };
-    const answer = await connectMapbiomasAccount(credentials, signingIn.current.signal);
-    setIsBusy(false);
+    const { email, senha } = state.typed;
+    const answer = await connectMapbiomasAccount({ email: email.trim(), senha }, signingIn.current.signal);
+    change({ isBusy: false });
     if (answer === 'canceled') return;
     if (answer === 'connected') {
       type({ senha: '' });
-      setAccount(await loadMapbiomasAccount());
+      change({ account: await loadMapbiomasAccount() });
     } else {
-      setFailure(failures[answer]);
+      change({ failure: failures[answer] });
     }
     recordToolUsage('home', 'mapbiomas_connect', 'save', { label: 'Conectar MapBiomas' });
   };
   const cancel = () => {
     signingIn.current?.abort();
-    setIsOpen(false);
-    setFailure('');
+    change({ isOpen: false, failure: '' });
   };
   const disconnect = async () => {
     cancel();
-    if (await saveMapbiomasAccount(null)) setAccount(null);
-    else setFailure(failures['not-removed']);
+    const isRemoved = await saveMapbiomasAccount(null);
+    change(isRemoved ? { account: null } : { failure: failures['not-removed'] });
   };
   return {
-    account,
-    isOpen,
-    open: () => setIsOpen(true),
-    isBusy,
-    typed,
+    ...state,
+    open: () => change({ isOpen: true }),
     type,
-    failure,
     connect: () => void connect(),
     cancel,
     disconnect: () => void disconnect(),
