@@ -77,7 +77,7 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
 export const countRainDays = (summary: ClimateSummary): number =>
   listFigureDays(summary).filter(({ chuvaMm }) => chuvaMm !== null).length;
 
-/** The service writes −999 for what it doesn't know yet. */
+/** The service writes −999 for what it doesn't know yet; no true figure comes near that. */
 function readValue(values: DailyValues, day: string): number | null {
   const value = values[day];
   return typeof value === 'number' && value > -900 ? value : null;

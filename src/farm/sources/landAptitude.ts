@@ -1,3 +1,4 @@
+import { missingMark } from '../../core/formatText';
 import { serviceUrl } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
 import { isText, recordOf } from '../recordForms';
@@ -63,7 +64,7 @@ function readAptitude({ features }: AptitudeAnswer): LandAptitude {
   const aptidao = read('apt_comp1') || read('simb_apt');
   if (!aptidao && !read('legenda')) throw new Error('A soil unit without aptitude.');
   return {
-    legenda: read('legenda') || '—',
+    legenda: read('legenda') || missingMark,
     legendaAptidao: read('legenda_ap'),
     solo: read('solo_comp1'),
     aptidao,
@@ -97,6 +98,6 @@ export function fetchLandAptitude(
 
 /** Legend and soil; the one often repeats the other. */
 export function describeAptitude({ legenda, solo }: LandAptitude): string[] {
-  const legend = legenda === '—' ? '' : legenda;
+  const legend = legenda === missingMark ? '' : legenda;
   return [legend, legend.includes(solo) ? '' : solo].filter(Boolean);
 }
