@@ -13,7 +13,7 @@ import { MapHeader } from './MapHeader';
 import styles from './map.module.css';
 import { StatusArea } from './StatusArea';
 import { ToolColumn } from './ToolColumn';
-import { SurveyPanel } from './temporal/ReviewPanels';
+import { SurveyPanel } from './temporal/SurveyPanels';
 import { TimelinePanel } from './temporal/TimelinePanel';
 import { ZoomSlider } from './ZoomSlider';
 

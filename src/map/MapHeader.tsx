@@ -6,7 +6,7 @@ import type { MapGroups } from './groups';
 import styles from './map.module.css';
 import { MapSearchBox } from './search/MapSearchBox';
 import { ToolRow } from './ToolRow';
-import { SurveyHead } from './temporal/ReviewPanels';
+import { SurveyHead } from './temporal/SurveyPanels';
 import { recordMapUsage } from './usage';
 
 interface MapHeaderProps {

@@ -14,7 +14,7 @@ import { ImportChoiceSheet } from './import/ImportChoiceSheet';
 import { BoundarySheet, PackagesSheet, SearchSheet, SelectedFeatureSheet } from './registries/ParcelSheets';
 import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
 import { sigefDebugEnabled } from './registries/sigefDebug';
-import { SurveyFormSheet } from './temporal/ReviewPanels';
+import { SurveyFormSheet } from './temporal/SurveyPanels';
 
 export interface SheetProps<Subject = true> {
   map: MapGroups;

@@ -8,17 +8,17 @@ import { centerOn, isSamePlace } from '../../surface/view';
 const lookAroundMs = 12_000;
 const restEveryMs = 3000;
 
+interface Follower {
+  /** Shows where the position is now, unless the user looks elsewhere. */
+  follow: (request: FollowRequest) => void;
+  stop: () => void;
+}
+
 /**
  * Keeps the position in the middle of the free ground, but lets the user look elsewhere for a while. The map moves as
  * if dragged by a finger and comes to rest only every few seconds, since each rest draws and loads anew.
  */
-export function createFollower(
-  surface: Surface,
-  findGround: () => GroundFrame,
-): {
-  follow: (request: FollowRequest) => void;
-  stop: () => void;
-} {
+export function createFollower(surface: Surface, findGround: () => GroundFrame): Follower {
   let shown = surface.latest();
   let movedAtMs = Number.NEGATIVE_INFINITY;
   // A phone that is turned has another view of the same place.

@@ -9,6 +9,9 @@ import type { Pixel } from '../../surface/view';
 /** A ring with more positions than this is simplified. */
 const longRing = 400;
 
+/** Nobody sees smaller details. */
+const finestDetailPx = 0.5;
+
 interface DrawnPath {
   board: Board;
   tolerancePx: number;
@@ -19,7 +22,11 @@ interface DrawnPath {
 const drawnPaths = new WeakMap<FeatureGeometry, DrawnPath>();
 
 /** The SVG path of a feature's outlines on a board; long ones lose details that are smaller than the tolerance. */
-export function buildFeaturePath(geometry: FeatureGeometry, board: Board, tolerancePx = 0.5): string {
+export function buildFeaturePath(
+  geometry: FeatureGeometry,
+  board: Board,
+  tolerancePx = finestDetailPx,
+): string {
   const known = drawnPaths.get(geometry);
   if (known?.board === board && known.tolerancePx === tolerancePx) return known.path;
   const path = listOuterRings(geometry)
@@ -42,7 +49,7 @@ export function buildRingPath(ring: LonLatLine, board: Board, tolerancePx?: numb
 
 type LonLatLine = readonly (readonly [lon: number, lat: number])[];
 
-function placeRing(ring: LonLatLine, board: Board, tolerancePx = 0.5): Pixel[] {
+function placeRing(ring: LonLatLine, board: Board, tolerancePx = finestDetailPx): Pixel[] {
   const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
   return places.length > longRing ? simplify(places, tolerancePx, true) : places;
 }

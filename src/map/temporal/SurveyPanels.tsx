@@ -10,7 +10,7 @@ import type { MapGroups } from '../groups';
 import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
 import { featuresBounds } from '../view/featuresBounds';
-import styles from './ReviewPanels.module.css';
+import styles from './SurveyPanels.module.css';
 
 const TemporalSurveyPanel = lazy(async () => ({
   default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
