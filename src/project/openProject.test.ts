@@ -82,9 +82,16 @@ describe('the perimeter', () => {
     const emptied = changePerimeterSelection(project, new Set());
     const refilled = changePerimeterSelection(emptied, all);
     expect([names(refilled), refilled.confrontantes]).toEqual(['ABCD', ['ab', 'bc', 'cd', 'da']]);
+  });
 
-    const turned = changeVertexOrder(without, [a, d, c]);
-    expect(names(changePerimeterSelection(turned, all))).toBe('ADCB');
+  test.each([
+    ['first', [b, d, c], 'BADC'],
+    ['second', [a, d, c], 'ADCB'],
+    ['last', [a, c, b], 'ADCB'],
+  ])('takes its %s vertex back to its place also when it was turned round since', (_, turned, order) => {
+    const without = changePerimeterSelection(ringProject(), ids(...turned));
+    const back = changePerimeterSelection(changeVertexOrder(without, turned), ids(a, b, c, d));
+    expect(names(back)).toBe(order);
   });
 
   test('walked the other way round, each side keeps its neighbour', () => {

@@ -45,17 +45,23 @@ function insertAsBefore(
   const place = new Map(past.map((id, index) => [id, index]));
   const places = ring.flatMap((id) => place.get(id) ?? []);
   const forward = sidesOf(places).filter(([position, next]) => next > position).length;
-  // The user may have turned the perimeter round since.
+  // The user may have turned the perimeter round since; it still begins at the same vertex.
   const isTurned = forward < places.length / 2;
+  const order = isTurned ? beginAt(past.toReversed(), ring[0]!) : past;
   const here = new Set(ring);
   /** The returning vertices by the one that they stand behind; without any, they begin the ring. */
   const behind = new Map<string | undefined, string[]>();
   let anchor: string | undefined;
-  for (const id of isTurned ? past.toReversed() : past) {
+  for (const id of order) {
     if (here.has(id)) anchor = id;
     else if (isReturning(id)) behind.set(anchor, [...(behind.get(anchor) ?? []), id]);
   }
   return [...(behind.get(undefined) ?? []), ...ring.flatMap((id) => [id, ...(behind.get(id) ?? [])])];
+}
+
+function beginAt(ring: readonly string[], first: string): string[] {
+  const start = Math.max(0, ring.indexOf(first));
+  return [...ring.slice(start), ...ring.slice(0, start)];
 }
 
 /**
