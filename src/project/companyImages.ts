@@ -17,6 +17,7 @@ export type CompanyRecord = Partial<CompanyInfo>;
 /** The names under which a record's images are stored. */
 export type CompanyImages = Partial<Record<CompanyImageField, string>>;
 
+/** As `findPlace` makes them, in the quotes that they have in a stored record. */
 const imageName = /"img-[0-9a-z]+-[0-9a-z]+-\d+"/g;
 
 export interface KeptCompany {

@@ -34,6 +34,8 @@ export function decideSave(
 }
 
 /** What a change of the store asks of the window that has the project open. */
+type StoreReaction = 'nothing' | 'save again' | 'take over' | 'put back' | 'restore as copy';
+
 export function decideOnStoreChange({
   known,
   stored,
@@ -41,7 +43,7 @@ export function decideOnStoreChange({
   isRefused,
   isPending,
   isElsewhere,
-}: StoreChange): 'nothing' | 'save again' | 'take over' | 'put back' | 'restore as copy' {
+}: StoreChange): StoreReaction {
   // After old projects were deleted there may be room for the one that the device refused.
   if (isRefused && !isDeleted) return 'save again';
   if (!known || !stored || isPending || stored.updatedAt === known.updatedAt) return 'nothing';

@@ -124,15 +124,20 @@ function updateHead({ text, head }: StoredRecord, change: Partial<ProjectHead>):
   return isWritten;
 }
 
+export type ProjectPatch = Partial<Omit<SavedProject, 'id' | 'updatedAt' | 'snapshot'>>;
+
+/** "refused" means that the device's store took no write. */
+export type PatchAnswer = 'updated' | 'changed' | 'missing' | 'refused';
+
 /**
- * Merges the fields into the record unless it was saved since `expectedUpdatedAt`; a field given without a
- * value is removed. "refused" means that the device's store took no write.
+ * Merges the fields into the record unless it was saved since `expectedUpdatedAt`; a field given without a value is
+ * removed.
  */
 export function patchProjectIfUnchanged(
   id: string,
   expectedUpdatedAt: number,
-  patch: Partial<Omit<SavedProject, 'id' | 'updatedAt' | 'snapshot'>>,
-): 'updated' | 'changed' | 'missing' | 'refused' {
+  patch: ProjectPatch,
+): PatchAnswer {
   const stored = readRecord(id);
   if (!stored) return 'missing';
   if (stored.head.updatedAt !== expectedUpdatedAt) return 'changed';

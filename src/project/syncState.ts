@@ -8,6 +8,17 @@ export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & Lo
   return updatedAt > lastSyncedProjectUpdatedAt;
 }
 
+/** What a project says of itself once device and cloud hold the same version of it. */
+export function syncedFields({ updatedAt }: SavedProject, revision: number) {
+  return {
+    cloudRevision: revision,
+    syncStatus: 'synced',
+    syncError: undefined,
+    lastSyncedAt: Date.now(),
+    lastSyncedProjectUpdatedAt: updatedAt,
+  } as const;
+}
+
 /** The sync status after an edit: one that claims to be in step, or on its way there, no longer holds. */
 export function editedStatus({ syncStatus, cloudRevision }: LocalSyncFields): LocalSyncFields['syncStatus'] {
   const claimsToBeInStep =

@@ -1,17 +1,7 @@
 import { companyImageFields } from './companyImages';
 import type { RemoteProject } from './remoteProjectRow';
 import type { SavedProject } from './savedProject';
-
-/** What a project says of itself once device and cloud hold the same version of it. */
-export function syncedFields({ updatedAt }: SavedProject, revision: number) {
-  return {
-    cloudRevision: revision,
-    syncStatus: 'synced',
-    syncError: undefined,
-    lastSyncedAt: Date.now(),
-    lastSyncedProjectUpdatedAt: updatedAt,
-  } as const;
-}
+import { syncedFields } from './syncState';
 
 /** The row's project as this device stores it, with the images of the version it had before. */
 export function toLocalProject(row: RemoteProject, before?: SavedProject): SavedProject | undefined {

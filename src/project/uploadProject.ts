@@ -1,9 +1,9 @@
-import { loadProject, patchProjectIfUnchanged } from './projectStore';
+import { loadProject, type PatchAnswer, type ProjectPatch, patchProjectIfUnchanged } from './projectStore';
 import type { RemoteProject } from './remoteProjectRow';
 import { type MutationAnswer, upsertRemoteProject } from './remoteProjects';
 import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
-import { syncedFields } from './toLocalProject';
+import { syncedFields } from './syncState';
 import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './unsentChanges';
 
 type Upload =
@@ -21,11 +21,7 @@ export function countUpload(result: SyncResult, { state }: Upload): void {
 }
 
 /** Patches the version that the pass read. When it is no longer the stored one, another pass follows. */
-function patchVersion(
-  run: SyncRun,
-  { id, updatedAt }: SavedProject,
-  patch: Parameters<typeof patchProjectIfUnchanged>[2],
-) {
+function patchVersion(run: SyncRun, { id, updatedAt }: SavedProject, patch: ProjectPatch): PatchAnswer {
   const answer = patchProjectIfUnchanged(id, updatedAt, patch);
   // Not for a refused write: a full store refuses it each time, and the passes would never end.
   if (answer === 'changed' || answer === 'missing') run.needsAnotherPass = true;
