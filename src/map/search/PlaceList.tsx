@@ -1,6 +1,6 @@
 import { Clock, Crosshair, MapPin } from 'lucide-react';
 import type { PlaceSearchResult } from './geocodePlace';
-import styles from './MapSearchBox.module.css';
+import styles from './PlaceList.module.css';
 import type { PlaceAnswer } from './usePlaceSearch';
 
 /** What is said instead of a list of places. */
