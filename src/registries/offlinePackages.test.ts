@@ -424,3 +424,15 @@ it('sees what another page of the program has downloaded', async () => {
   await packages.downloadPackage(area);
   await expect.poll(() => other.hasAnyEntries()).toBe(true);
 });
+
+it('finds each property once that packages of different ages list at different places', async () => {
+  const { searchEverywhere } = await import('./searchEverywhere');
+  await packages.downloadPackage(area);
+  web.publish('car', layerId, 'v2', [east, west]);
+  await restart();
+  await packages.downloadPackage(area);
+  for (const text of ['GO-1', 'Bom Sucesso']) {
+    const { items } = await searchEverywhere(text, 'all', { offline: true });
+    expect(items).toMatchObject([{ key: 'GO1', version: 'v2' }]);
+  }
+});

@@ -1,3 +1,4 @@
+import { groupBy } from '../core/groupBy';
 import { findHits } from './findHits';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
 import type { LookupEntry } from './offlineRecords';
@@ -28,7 +29,7 @@ function lookupEntryToHit(entry: HeldEntry): ParcelHit {
 /** The rows of the packages that were last searched, and these as they were then. */
 let lastRead: { packages: string; entries: HeldEntry[] } | undefined;
 
-/** The rows of every package, the newest package first, each place and code once. */
+/** The rows of every package, the newest package first. */
 async function listHeldEntries(): Promise<HeldEntry[]> {
   const store = getOfflineStore();
   const packages = await store.listPackages();
@@ -43,20 +44,25 @@ async function listHeldEntries(): Promise<HeldEntry[]> {
       return { ...entry, version };
     }),
   );
-  const entries = dropRepeatedRows(rows);
+  const entries = dropOlderRows(rows);
   // What the device could not read now, it may read for the next search.
   if (indexes.every(Boolean)) lastRead = { packages: key, entries };
   return entries;
 }
 
-/** The first row of each place and code. */
-function dropRepeatedRows(rows: readonly HeldEntry[]): HeldEntry[] {
-  const byPlace = new Map<string, HeldEntry>();
-  for (const row of rows) {
-    const place = `${row.layerId}/${row.chunkId}/${row.featureIndex}/${row.code}`;
-    if (!byPlace.has(place)) byPlace.set(place, row);
-  }
-  return [...byPlace.values()];
+/** Each property as its first publication has it: another one may list it at another place. */
+function dropOlderRows(rows: readonly HeldEntry[]): HeldEntry[] {
+  const properties = groupBy(rows, ({ version, layerId, chunkId, featureIndex }) =>
+    [version, layerId, chunkId, featureIndex].join('/'),
+  );
+  const versions = new Map<string, string | undefined>();
+  return [...properties.values()].flatMap((own) => {
+    const { layerId, version } = own[0]!;
+    const codes = new Set(own.map(({ code }) => code));
+    const property = [layerId, ...codes].join('/');
+    if (!versions.has(property)) versions.set(property, version);
+    return versions.get(property) === version ? own : [];
+  });
 }
 
 /** Searches what the packages on the device hold. Never fails. */

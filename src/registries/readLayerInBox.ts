@@ -114,10 +114,6 @@ async function readCoveringPackages<Item>(
   return undefined;
 }
 
-/**
- * Files reach beyond the ground that they were read for, and what two publications say of one thing can differ: the
- * newest that was read whole for its ground tells what is there.
- */
 function joinReads<Item>(
   answers: readonly PartRead<Item>[],
   { boxOf, identify = (item) => item }: LayerQuery<Item>,
@@ -126,7 +122,24 @@ function joinReads<Item>(
   const newestFirst = answers.toSorted(({ generatedAt: a = '' }, { generatedAt: b = '' }) =>
     b.localeCompare(a),
   );
-  const items = newestFirst.flatMap((answer) =>
+  const items = listCurrentItems(newestFirst, boxOf);
+  return {
+    items: [...new Map(items.map((item) => [identify(item), item])).values()],
+    loadedChunks: answers.reduce((sum, { loadedChunks }) => sum + loadedChunks, 0),
+    state,
+    generatedAt: state === 'complete' ? newestFirst.at(-1)?.generatedAt : undefined,
+  };
+}
+
+/**
+ * Files reach beyond the ground that they were read for, and two publications can tell one thing differently: the newest
+ * that was read whole for a ground tells what is there.
+ */
+function listCurrentItems<Item>(
+  newestFirst: readonly PartRead<Item>[],
+  boxOf: (item: Item) => LonLatBox,
+): Item[] {
+  return newestFirst.flatMap((answer) =>
     answer.items.filter((item) => {
       const box = boxOf(item);
       const teller = newestFirst.find(
@@ -135,12 +148,6 @@ function joinReads<Item>(
       return teller === undefined || teller === answer;
     }),
   );
-  return {
-    items: [...new Map(items.map((item) => [identify(item), item])).values()],
-    loadedChunks: answers.reduce((sum, { loadedChunks }) => sum + loadedChunks, 0),
-    state,
-    generatedAt: state === 'complete' ? newestFirst.at(-1)?.generatedAt : undefined,
-  };
 }
 
 /** None from a package that is older than the layer: it says nothing of what lies there. */

@@ -61,7 +61,7 @@ const maxSearchHits = 50;
 export function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
   const byPlace = new Map<string, ParcelHit>();
   for (const hit of hits) {
-    const place = `${hit.source}/${hit.chunkId}/${hit.featureIndex}`;
+    const place = [hit.version, hit.source, hit.chunkId, hit.featureIndex].join('/');
     if (!byPlace.has(place)) byPlace.set(place, hit);
   }
   return [...byPlace.values()];
