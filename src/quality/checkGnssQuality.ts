@@ -1,35 +1,16 @@
+import type { GnssQualitySummary } from '../core/documentContext';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format';
-import {
-  autonomousSolution,
-  isBaseStation,
-  isFixedSolution,
-  isFloatSolution,
-  pointHasGnssData,
-} from '../core/gnssSolution';
-import type { SurveyPoint } from '../core/records';
+import { isBaseStation, pointHasGnssData } from '../core/gnssSolution';
 import { maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
 import { summarizeGnssQuality } from './gnssQuality';
 import { gnssLimits } from './gnssScore';
 
-/** How well the vertices with a quality record were measured. */
-interface MeasuredQuality {
-  count: number;
-  /** Vertices with a float or an autonomous solution. */
-  weakCount: number;
-  /** Vertices whose solution the source doesn't tell, as SIGEF spreadsheets, which state only the precision. */
-  untoldCount: number;
-  /** Means; none when no vertex has the value. */
-  pdop: number | undefined;
-  hrmsM: number | undefined;
-  vrmsM: number | undefined;
-}
-
-/** Judges by rules of its own: a vertical precision alone is no quality record here, and unknown solutions pass. */
+/** Judges only the vertices that a receiver measured. */
 export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
   const judged = vertices.filter((vertex) => !isBaseStation(vertex));
-  const measured = judged.filter(hasQualityRecord);
-  if (measured.length === 0) {
+  const measured = summarizeGnssQuality(judged.filter(pointHasGnssData));
+  if (!measured.hasGnssData) {
     if (!maySpeakOfSurvey(vertices)) return undefined;
     return approved(
       'gnss-unknown',
@@ -37,40 +18,21 @@ export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefi
       'O levantamento não traz dados de qualidade GNSS.',
     );
   }
-  const quality = summarizeQuality(measured);
-  const problems = listProblems(quality);
-  return problems.length > 0 ? reportProblems(problems, quality) : approveQuality(quality, judged.length);
+  return findReducedQuality(measured) ?? approveQuality(measured, judged.length);
 }
 
-function hasQualityRecord(vertex: SurveyPoint): boolean {
-  const hasRecord = vertex.pdop > 0 || vertex.hrms > 0 || isFixedSolution(vertex) || isFloatSolution(vertex);
-  return hasRecord && pointHasGnssData(vertex);
-}
-
-function summarizeQuality(measured: readonly SurveyPoint[]): MeasuredQuality {
-  const isWeak = (vertex: SurveyPoint) => isFloatSolution(vertex) || vertex.solution === autonomousSolution;
-  const weakCount = measured.filter(isWeak).length;
-  const { pdop, hrms, vrms } = summarizeGnssQuality(measured);
-  return {
-    count: measured.length,
-    weakCount,
-    untoldCount: measured.filter((vertex) => !isFixedSolution(vertex)).length - weakCount,
-    pdop: pdop?.avg,
-    hrmsM: hrms?.avg,
-    vrmsM: vrms?.avg,
-  };
-}
-
-function listProblems({ weakCount, pdop = 0, hrmsM = 0, vrmsM = 0 }: MeasuredQuality): string[] {
-  return [
+function findReducedQuality(measured: GnssQualitySummary): Finding | undefined {
+  const weakCount = measured.floatCount + measured.autonomousCount;
+  const pdop = measured.pdop?.avg ?? 0;
+  const hrmsM = measured.hrms?.avg ?? 0;
+  const vrmsM = measured.vrms?.avg ?? 0;
+  const problems = [
     weakCount > 0 && `${countOf(weakCount, 'ponto')} sem solução Fixo`,
     pdop > gnssLimits.pdop && `PDOP médio elevado: ${formatDecimal(pdop, 1)}`,
     hrmsM > gnssLimits.hrmsM && `HRMS médio: ${formatCentimetres(hrmsM)}`,
     vrmsM > gnssLimits.vrmsM && `VRMS médio: ${formatCentimetres(vrmsM)}`,
   ].filter((problem) => problem !== false);
-}
-
-function reportProblems(problems: readonly string[], { weakCount }: MeasuredQuality): Finding {
+  if (problems.length === 0) return undefined;
   // Says how many are weak, because the GNSS analysis calls such a survey good or excellent as a whole.
   const where = problems.length === 1 && weakCount > 0 ? ` em ${countOf(weakCount, 'ponto')}` : '';
   return {
@@ -82,18 +44,20 @@ function reportProblems(problems: readonly string[], { weakCount }: MeasuredQual
   };
 }
 
-function approveQuality({ count, untoldCount, pdop, hrmsM }: MeasuredQuality, judgedCount: number): Finding {
-  const measured = count === judgedCount ? 'Todos os pontos' : `${count} de ${judgedCount} pontos`;
+function approveQuality(measured: GnssQualitySummary, judgedCount: number): Finding {
+  const { totalPoints, unknownCount, pdop, hrms } = measured;
+  const fixed = totalPoints === judgedCount ? 'Todos os pontos' : `${totalPoints} de ${judgedCount} pontos`;
   const facts = [
-    untoldCount > 0
-      ? `Solução não informada em ${countOf(untoldCount, 'ponto')}`
-      : `${measured} com solução Fixo`,
-    ...(pdop === undefined ? [] : [`PDOP: ${formatDecimal(pdop, 1)}`]),
-    hrmsM === undefined ? 'HRMS não informado' : `HRMS: ${formatCentimetres(hrmsM)}`,
+    // SIGEF's spreadsheets state only the precision.
+    unknownCount > 0
+      ? `Solução não informada em ${countOf(unknownCount, 'ponto')}`
+      : `${fixed} com solução Fixo`,
+    ...(pdop ? [`PDOP: ${formatDecimal(pdop.avg, 1)}`] : []),
+    hrms ? `HRMS: ${formatCentimetres(hrms.avg)}` : 'HRMS não informado',
   ];
   return approved(
     'gnss-fixed',
-    hrmsM === undefined ? 'Precisão GNSS não informada' : 'Qualidade GNSS boa',
+    hrms ? 'Qualidade GNSS boa' : 'Precisão GNSS não informada',
     facts.join(' | '),
   );
 }

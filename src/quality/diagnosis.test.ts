@@ -182,7 +182,18 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'gnss-quality',
     '1 ponto sem solução Fixo · PDOP médio elevado: 6,2',
   ],
-  ['imprecise', [{ solution: 'DGPS', hrms: 0.08 }], 'gnss-quality', 'HRMS médio: 8,0 cm'],
+  [
+    'imprecise, in the words of a receiver',
+    [{ solution: 'DGPS', hrms: 0.08 }],
+    'gnss-quality',
+    '1 ponto sem solução Fixo · HRMS médio: 8,0 cm',
+  ],
+  [
+    'a vertical precision alone',
+    [{ solution: 'Desconhecido', vrms: 3 }],
+    'gnss-quality',
+    'VRMS médio: 300,0 cm',
+  ],
   [
     'imprecise in height',
     Array(4).fill({ solution: 'Fixo', hrms: 0.01, vrms: 0.6 }),
@@ -219,10 +230,9 @@ test.each<[string, Partial<SurveyPoint>[], string, string]>([
     'gnss-unknown',
     'O levantamento não traz dados de qualidade GNSS.',
   ],
-  // Neither of them is a quality record for this check.
   [
-    'vertical precision and an unmeasured solution',
-    [{ vrms: 3 }, { solution: 'Autônomo' }],
+    'the word that points without a record are given',
+    [{ solution: 'Autônomo' }],
     'gnss-unknown',
     'O levantamento não traz dados de qualidade GNSS.',
   ],
