@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SignaturePad } from './SignaturePad';
@@ -50,4 +50,27 @@ test('a stroke goes on while those before it are cleared', async () => {
   touch('pointermove', [80, 60]);
   touch('pointerup', [80, 60]);
   expect(await savedPicture()).toBe(first);
+});
+
+test('a finger that only touches leaves a dot', async () => {
+  touch('pointerdown', [20, 20]);
+  touch('pointerup', [20, 20]);
+  const dot = await savedPicture();
+  await press('Limpar');
+  draw([20, 20], [20, 20]);
+  expect(await savedPicture()).toBe(dot);
+});
+
+test('what was signed on a turned phone is whole after it is turned back', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(844, 390);
+  const canvas = document.querySelector('canvas')!;
+  const turnedWidth = canvas.clientWidth;
+  draw([turnedWidth - 30, 20], [turnedWidth - 10, 60]);
+  await page.viewport(390, 844);
+  await expect.poll(() => canvas.width).toBe(Math.round(canvas.clientWidth * devicePixelRatio));
+  expect(canvas.clientWidth).toBeLessThan(turnedWidth - 30);
+  const { width, height } = canvas;
+  const { data } = canvas.getContext('2d')!.getImageData(0, 0, width, height);
+  expect(data.some((value) => value > 0)).toBe(true);
 });

@@ -72,9 +72,8 @@ interface DrawingAreaProps {
 }
 
 /** The stroke that is being drawn. A second finger or the heel of the hand must not join it. */
-interface RunningStroke {
+interface RunningStroke extends Stroke {
   pointerId: number;
-  points: Stroke;
 }
 
 function DrawingArea({ canvas, strokes, onDrawn }: DrawingAreaProps) {
@@ -89,7 +88,7 @@ function DrawingArea({ canvas, strokes, onDrawn }: DrawingAreaProps) {
   }, [canvas]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another width needs another buffer
   useEffect(
-    () => drawSignature(canvas.current!, running ? [...strokes, running.points] : strokes),
+    () => drawSignature(canvas.current!, running ? [...strokes, running] : strokes),
     [canvas, strokes, running, width],
   );
 
@@ -97,7 +96,7 @@ function DrawingArea({ canvas, strokes, onDrawn }: DrawingAreaProps) {
     const stroke = latest();
     if (stroke?.pointerId !== pointerId) return;
     update(() => undefined);
-    onDrawn(stroke.points);
+    onDrawn(stroke);
   };
   return (
     <canvas
@@ -108,7 +107,7 @@ function DrawingArea({ canvas, strokes, onDrawn }: DrawingAreaProps) {
         const { pointerId, currentTarget } = event;
         currentTarget.setPointerCapture(pointerId);
         const points = [pointInArea(event)];
-        update(() => ({ pointerId, points }));
+        update(() => ({ pointerId, points, areaWidth: currentTarget.clientWidth }));
       }}
       onPointerMove={(event) => {
         const stroke = latest();

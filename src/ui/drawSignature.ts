@@ -4,7 +4,11 @@ export interface StrokePoint {
   y: number;
 }
 
-export type Stroke = readonly StrokePoint[];
+export interface Stroke {
+  points: readonly StrokePoint[];
+  /** How wide the drawing area was: once the phone is turned back there may be less room. */
+  areaWidth: number;
+}
 
 const strokeWidth = 2.4;
 const dotRadius = 1.3;
@@ -18,28 +22,32 @@ export function drawSignature(canvas: HTMLCanvasElement, strokes: readonly Strok
   canvas.height = Math.round(canvas.clientHeight * ratio);
   const context = canvas.getContext('2d');
   if (!context) return;
-  context.scale(ratio, ratio);
   context.lineWidth = strokeWidth;
   context.lineCap = 'round';
   context.lineJoin = 'round';
   context.strokeStyle = inkColor;
   context.fillStyle = inkColor;
-  for (const stroke of strokes) drawStroke(context, stroke);
+  for (const { points, areaWidth } of strokes) {
+    const scale = ratio * Math.min(1, canvas.clientWidth / areaWidth);
+    context.setTransform(scale, 0, 0, scale, 0, 0);
+    drawStroke(context, points);
+  }
 }
 
-function drawStroke(context: CanvasRenderingContext2D, stroke: Stroke) {
-  const first = stroke[0]!;
-  const last = stroke.at(-1)!;
+function drawStroke(context: CanvasRenderingContext2D, points: readonly StrokePoint[]) {
+  const first = points[0]!;
+  const last = points.at(-1)!;
   context.beginPath();
-  if (stroke.length === 1) {
+  // A line without length would leave no ink.
+  if (points.every(({ x, y }) => x === first.x && y === first.y)) {
     context.arc(first.x, first.y, dotRadius, 0, 2 * Math.PI);
     context.fill();
     return;
   }
   context.moveTo(first.x, first.y);
-  for (let index = 1; index < stroke.length - 1; index += 1) {
-    const point = stroke[index]!;
-    const next = stroke[index + 1]!;
+  for (let index = 1; index < points.length - 1; index += 1) {
+    const point = points[index]!;
+    const next = points[index + 1]!;
     context.quadraticCurveTo(point.x, point.y, (point.x + next.x) / 2, (point.y + next.y) / 2);
   }
   context.lineTo(last.x, last.y);
