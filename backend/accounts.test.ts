@@ -213,6 +213,8 @@ test('requests made to upset the server are refused, and the next one is served'
   expect(await send(`${rpc}?/rpc/upsert_user_project_rpc`, `"${'x'.repeat(300_000)}"`)).toBe(413);
   const half = JSON.stringify({ email: 'a\ud800@x.example', password: 'senha segura 1' });
   expect(await send('/auth/v1/signup', half)).toBe(400);
+  const odd = { email: 'a@x.example', password: 'senha segura 1', data: { 'a\0': 1 } };
+  expect(await send('/auth/v1/signup', JSON.stringify(odd))).toBe(400);
   expect(await send('/auth/v1/recover', '{"email":"a\\u0000@x.example"}')).toBe(400);
   expect((await fetch(`${backend.url}/auth/v1/verify?token=x&type=%00`)).status).toBe(400);
   expect(await send('/auth/v1/recover', '{"email":"ninguem@x.example"}')).toBe(200);

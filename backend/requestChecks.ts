@@ -26,9 +26,9 @@ function isNestedTooDeep(text: string) {
   return false;
 }
 
-/** The database takes neither NUL nor one half of a character. */
-export function refuseUnstorable(_name: string, value: unknown) {
-  if (typeof value === 'string' && (value.includes('\0') || /\p{Surrogate}/u.test(value))) {
+/** The database takes neither NUL nor one half of a character, in names and in values. Answers the value. */
+export function refuseUnstorable(name: string, value: unknown) {
+  if ([name, value].some((text) => typeof text === 'string' && /[\0\p{Surrogate}]/u.test(text))) {
     throw new Refusal(400, 'validation_failed', 'Text holds characters that cannot be stored');
   }
   return value;
