@@ -51,8 +51,12 @@ interface CellLook {
   number?: string;
 }
 
+/** A to Z, then AA. */
+const nameColumn = (column: number): string =>
+  (column < 26 ? '' : nameColumn(Math.floor(column / 26) - 1)) + String.fromCharCode(65 + (column % 26));
+
 /** As formulas name a cell: "B7". */
-export const addressOf = ({ row, column }: SheetCell) => `${'ABCDEFGHIJKL'[column]}${row + 1}`;
+export const addressOf = ({ row, column }: SheetCell) => `${nameColumn(column)}${row + 1}`;
 
 function listXml([name, { values, sheet, cell }]: [string, ValueList]) {
   const condition = `of:cell-content-is-in-list(${values.map((value) => `"${value}"`).join(';')})`;
