@@ -48,8 +48,8 @@ const floors: Record<string, string[]> = {
   temporal: ['reportParts', 'deforestation', 'imagery', 'review', 'report'],
 };
 
-const importPattern =
-  /(?:\bfrom\s*|\bimport\s*\(?\s*|\bnew URL\(\s*|\bvi\.(?:mock|doMock)\(\s*|\bimportActual[^(]*\(\s*)(['"])(\.[^'"]+)\1/g;
+/** Also of styles, pictures and workers. */
+const importPattern = /(?:\bfrom|\bimport\s*\(?|\bnew URL\()\s*(['"])(\.[^'"]+)\1/g;
 
 /** Tests and what only they use: they borrow each other's samples. */
 const testFile = /\.(test|testkit)\b/;
