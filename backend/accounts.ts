@@ -31,7 +31,7 @@ interface AccountOptions {
 }
 
 /** What the routes work with. */
-interface AccountService extends Pick<AccountOptions, 'database' | 'needsConfirmation' | 'log'> {
+interface AccountService extends Omit<AccountOptions, 'secret'> {
   sessions: ReturnType<typeof createSessions>;
   links: ReturnType<typeof createMailedLinks>;
   checkGuess: ReturnType<typeof createGuessLimit>;
@@ -50,14 +50,12 @@ const routes: Record<string, Route> = {
 };
 
 /** The account service, as the backend client speaks to it. */
-export function createAccounts({ database, secret, siteUrl, needsConfirmation, log }: AccountOptions) {
+export function createAccounts({ secret, ...options }: AccountOptions) {
   const service: AccountService = {
-    database,
-    sessions: createSessions(database, secret),
-    links: createMailedLinks(database, siteUrl),
+    ...options,
+    sessions: createSessions(options.database, secret),
+    links: createMailedLinks(options.database, options.siteUrl),
     checkGuess: createGuessLimit(),
-    needsConfirmation,
-    log,
   };
   return {
     /** What answers a request with this method and path. */
@@ -65,7 +63,7 @@ export function createAccounts({ database, secret, siteUrl, needsConfirmation, l
       const route = routes[name];
       return route && ((request: AccountRequest) => route(service, request));
     },
-    nameAdministrator: (email: string) => nameAdministrator(service, email, siteUrl),
+    nameAdministrator: (email: string) => nameAdministrator(service, email),
   };
 }
 
@@ -194,7 +192,7 @@ async function signOut(
  * Makes the named account an administrator. One that does not exist yet is created without a password, so that nobody
  * else can take the address, and its owner gets a link to choose one.
  */
-async function nameAdministrator({ database, links, log }: AccountService, address: string, siteUrl: string) {
+async function nameAdministrator({ database, links, siteUrl, log }: AccountService, address: string) {
   const email = normalizeEmail(address);
   await database.query('insert into auth.users (email) values ($1) on conflict do nothing', [email]);
   const user = await findUser(database, email);
