@@ -74,12 +74,11 @@ const claimRecords = Array.from({ length: claimCount }, (_, index) => {
     index === 0
       ? firstCorner
       : [u0 + chance(index, 3) * (u1 - u0 - marginM), v0 + chance(index, 4) * (v1 - v0 - marginM)];
-  const sizeM = 900 + 2600 * chance(index, 5);
-  const [west, south] = toLonLat(toPlane(corner));
+  const [x, y] = toPlane(corner);
+  const widthM = 900 + 2600 * chance(index, 5);
   return describeClaim({
     index,
-    // About 111 km are a degree.
-    box: [west, south, west + sizeM / 111_200, south + (sizeM * 0.8) / 110_600],
+    box: [...toLonLat([x, y]), ...toLonLat([x + widthM, y + 0.8 * widthM])],
     phase: choose(phases, index, 1),
     year: 1996 + Math.floor(chance(index, 6) * 28),
   });

@@ -1,8 +1,8 @@
+import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
 import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
 import { parseCondition } from './arcgisCondition.ts';
 import { middleOf } from './areas.ts';
 import type { AreaRecord } from './records.ts';
-import { ringContains } from './rings.ts';
 import { type Attributes, readBox } from './service.ts';
 
 /** A query of an ArcGIS layer: by condition, and by a point or box that the areas must meet. */
@@ -38,7 +38,7 @@ function readPlace(geometry: string | null): ((record: AreaRecord) => boolean) |
   const asked = readBox(geometry);
   if (numbers.length === 4) return ({ box }) => bboxesIntersect(box, asked);
   const [lon, lat] = asked;
-  return ({ ring }) => ringContains(ring, [lon, lat]);
+  return ({ ring }) => isInLonLatRing(lon, lat, ring);
 }
 
 const pickFields = (attributes: Attributes, fields: string) =>

@@ -14,12 +14,13 @@ const reserveOf = ({ place }: Leaf) =>
 interface ClearedLand {
   year: number;
   planeRing: Position[];
+  isOnFarm?: boolean;
   reserve?: Reserve;
 }
 
 /** Deforestation as the yearly survey maps it: each with its ring, area and the day of the picture. */
 export const clearings = [
-  ...farmClearings.map(({ year, corners }) => ({ year, planeRing: corners })),
+  ...farmClearings.map(({ year, corners }) => ({ year, planeRing: corners, isOnFarm: true })),
   ...leaves.flatMap((leaf) =>
     leaf.strips
       .filter(({ year }) => year >= firstClearingYear)
@@ -37,8 +38,8 @@ export const recentClearings = clearings.filter(({ year }) => year >= lastYear -
 /** Land that may not be used since it was cleared without a licence. */
 export const embargoes = clearings
   .filter(
-    ({ index, year, reserve }) =>
-      index >= farmClearings.length && (reserve || (year > 2010 && chance(index, 72) < 0.05)),
+    ({ index, year, isOnFarm, reserve }) =>
+      !isOnFarm && (reserve || (year > 2010 && chance(index, 72) < 0.05)),
   )
   .map((clearing, index) => ({
     ...clearing,

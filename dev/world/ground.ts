@@ -1,3 +1,4 @@
+import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
 import { isLand, listShoresM } from './continent.ts';
 import { findLeaf, type Leaf } from './division.ts';
 import { readFarmPicture } from './farmPicture.ts';
@@ -7,7 +8,6 @@ import { grainAt } from './noise.ts';
 import { type OutsideRow, outsideWoods, pickOutsidePaint, prepareOutside } from './outsidePaint.ts';
 import { type Colour, type Paint, sea } from './paints.ts';
 import { metresPerLat, metresPerLon, origin, type Position, shiftEast, shiftNorth } from './plane.ts';
-import { ringContains } from './rings.ts';
 import { type AmongNodes, placeAmongNodes, type ReadRow, soilLight, spreadOver } from './slowShapes.ts';
 import { type Extent, latitudeAt, longitudeAt, worldM } from './tiles.ts';
 
@@ -123,7 +123,7 @@ const farmRoughness = 30;
 /** The example farm as on its picture, but for what was still forest then. */
 function pickFarmPaint(eastM: number, northM: number, year: number): Paint {
   const isForestStill = farmClearings.some(
-    (clearing) => clearing.year > year && ringContains(clearing.corners, [eastM, northM]),
+    (clearing) => clearing.year > year && isInLonLatRing(eastM, northM, clearing.corners),
   );
   return isForestStill ? outsideWoods : { colour: readFarmPicture(eastM, northM), roughness: farmRoughness };
 }

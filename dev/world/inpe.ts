@@ -5,7 +5,6 @@ import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { clearings, recentClearings } from './clearings.ts';
 import { today, writeDate } from './days.ts';
-import { farmClearings } from './landUse.ts';
 import { municipality } from './layout.ts';
 import { clearingRecords } from './records.ts';
 import { type Ask, type Feature, readBox, writeFeatures } from './service.ts';
@@ -43,9 +42,11 @@ function listFires(box: LonLatBox, edition: number) {
     );
 }
 
+const clearCut = 'DESMATAMENTO_CR';
+/** What is listed twice comes up twice as often. */
 const quickAlertClasses = [
-  'DESMATAMENTO_CR',
-  'DESMATAMENTO_CR',
+  clearCut,
+  clearCut,
   'DESMATAMENTO_VEG',
   'DEGRADACAO',
   'CICATRIZ_DE_QUEIMADA',
@@ -56,12 +57,12 @@ const quickAlertClasses = [
 /** Alerts from quick looks at the forest, which there have been since 2016. */
 const quickAlerts = clearings
   .filter(({ year }) => year >= 2016)
-  .map(({ index, year, ring, box }) => {
+  .map(({ index, year, isOnFarm, ring, box }) => {
     const feature: Feature = {
       type: 'Feature',
       geometry: { type: 'Polygon', coordinates: [ring] },
       properties: {
-        classname: index < farmClearings.length ? quickAlertClasses[0] : choose(quickAlertClasses, index, 91),
+        classname: isOnFarm ? clearCut : choose(quickAlertClasses, index, 91),
         view_date: writeDate(year, 1 + (index % 7), 1 + (index % 28)),
         municipality: municipality.name,
         uf: municipality.uf,

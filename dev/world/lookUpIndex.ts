@@ -68,7 +68,7 @@ function listCodes(properties: Attributes, codeFields: string[] = []) {
 
 /** All digits are filed as 0. */
 function listFirstLetters({ n, m, u }: Pick<IndexRow, 'n' | 'm' | 'u'>) {
-  const words = toPlainCapitals(`${n} ${m} ${u}`).split(/[^A-Z0-9]+/);
+  const words = toPlainCapitals([n, m, u].join(' ')).split(/[^A-Z0-9]+/);
   return new Set(words.filter(Boolean).map((word) => word.charAt(0).replace(/\d/, '0')));
 }
 

@@ -1,5 +1,5 @@
 import { boxOfRings } from '../../src/core/lonLatBox.ts';
-import { type Area, describeArea } from './areas.ts';
+import { type Area, describeArea, middleOf } from './areas.ts';
 import { chance, choose } from './chance.ts';
 import { type Line, lines } from './division.ts';
 import {
@@ -10,6 +10,7 @@ import {
   reserves,
   riverBand,
   settlements,
+  town,
 } from './layout.ts';
 import { farmNames } from './names.ts';
 import { onLine, outline, outlineAlone, placesBetween } from './outlines.ts';
@@ -45,11 +46,13 @@ export const ways = lines.map(({ axis, at, from, to, kind }, index) => {
   return { index, kind, line, box: boxOfRings([line]), name: nameWay(kind, index) };
 });
 
-/** Large tracts that the state once parcelled out. */
+const { u0, v0, u1, v1 } = municipality.extent;
+
+/** Large tracts that the state once parcelled out, from the municipality's border inwards. */
 export const glebas = [
-  { name: 'Gleba Sereno I', process: '1978/0417', u0: -31_000, v0: -27_000, u1: -4000, v1: -9000 },
-  { name: 'Gleba Sereno II', process: '1979/0092', u0: -4000, v0: -27_000, u1: 33_000, v1: -4000 },
-  { name: 'Gleba Água Preta', process: '1981/1203', u0: -31_000, v0: 6050, u1: 4000, v1: 29_000 },
+  { name: 'Gleba Sereno I', process: '1978/0417', u0, v0, u1: -4000, v1: -9000 },
+  { name: 'Gleba Sereno II', process: '1979/0092', u0: -4000, v0, u1, v1: -4000 },
+  { name: 'Gleba Água Preta', process: '1981/1203', u0, v0: riverBand.v1, u1: 4000, v1 },
 ].map((gleba) => ({ ...gleba, ...describeArea(outlineAlone(gleba)) }));
 
 /** Villages stand where roads meet; the river's mouth and the town have their own names. */
@@ -65,7 +68,7 @@ export const villages = (
   ] as const
 ).map(([name, u, v]) => ({ name, position: toLonLat(toPlane([u, v])) }));
 
-export const townCentre = toLonLat(toPlane([9200, 4400]));
+export const townCentre = toLonLat(toPlane(middleOf([town.u0, town.v0, town.u1, town.v1])));
 
 export const streets = [
   'Avenida Beira-Rio',
@@ -75,7 +78,10 @@ export const streets = [
   'Rua da Feira',
   'Rua São Benedito',
   'Travessa dos Pescadores',
-].map((name, index) => ({ name, position: toLonLat(toPlane([8300 + 300 * index, 5300 - 240 * index])) }));
+].map((name, index) => ({
+  name,
+  position: toLonLat(toPlane([town.u0 + 300 * (index + 1), town.v1 - 100 - 240 * index])),
+}));
 
 function nameWay(kind: Line['kind'], index: number) {
   if (kind === 'stream')

@@ -1,18 +1,6 @@
+import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
 import { firstOf, pairsOf } from './lists.ts';
 import type { Position } from './plane.ts';
-
-/** Whether a place lies in a ring, closed or not: a line to the east then crosses an odd number of sides. */
-export function ringContains(ring: Position[], [x, y]: Position) {
-  let isIn = false;
-  let from = ring.at(-1);
-  if (!from) return false;
-  for (const to of ring) {
-    const [[fromX, fromY], [toX, toY]] = [from, to];
-    if (fromY > y !== toY > y && x < ((toX - fromX) * (y - fromY)) / (toY - fromY) + fromX) isIn = !isIn;
-    from = to;
-  }
-  return isIn;
-}
 
 type Side = [from: Position, to: Position];
 
@@ -24,6 +12,6 @@ const cross = (one: Side, other: Side) =>
 
 /** Whether two closed rings have any place in common. */
 export const ringsMeet = (one: Position[], other: Position[]) =>
-  ringContains(one, firstOf(other)) ||
-  ringContains(other, firstOf(one)) ||
+  isInLonLatRing(...firstOf(other), one) ||
+  isInLonLatRing(...firstOf(one), other) ||
   pairsOf(one).some((side) => pairsOf(other).some((otherSide) => cross(side, otherSide)));

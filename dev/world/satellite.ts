@@ -1,3 +1,4 @@
+import { tileSize } from '../../src/core/webMercator.ts';
 import { drawPicture } from './pictures.ts';
 import type { Position } from './plane.ts';
 import { type Answer, type Ask, readBox } from './service.ts';
@@ -8,8 +9,9 @@ const tilePixels = 512;
 const maxZoom = 22;
 const maxPictureSide = 2048;
 const jpegQuality = 90;
-/** How much of a picture the asked coordinates fill, which is never taken from nearer than this zoom. */
+/** How much of a picture the asked coordinates fill. */
 const filledShare = 0.8;
+/** However near they are to each other, the picture is taken from no nearer. */
 const nearestZoom = 19;
 
 /** The satellite tile vendor. */
@@ -78,7 +80,7 @@ function readCoordinates(text: string | null): Position[] {
   }
 }
 
-const pixelAtZoom = (zoom: number) => 1 / (256 * 2 ** zoom);
+const pixelAtZoom = (zoom: number) => 1 / (tileSize * 2 ** zoom);
 
 function extentAround(
   { x, y }: { x: number; y: number },

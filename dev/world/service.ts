@@ -11,7 +11,7 @@ export interface Ask {
   headers: { authorization?: string };
   /** Address of the whole stand-in world, for services that answer with addresses. */
   world: string;
-  /** Counts the publications of the registry data. */
+  /** Of the service's data, counted from 1: the second one has news. */
   edition: number;
 }
 

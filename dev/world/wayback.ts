@@ -4,7 +4,7 @@ import type { View } from './ground.ts';
 import { lastYear } from './layout.ts';
 import { drawTile } from './pictures.ts';
 import type { Ask } from './service.ts';
-import { readTile } from './tiles.ts';
+import { readTile, shareOf } from './tiles.ts';
 
 /**
  * Old pictures of the ground, which come in releases. `waybackCatalogue` lists them at
@@ -33,10 +33,11 @@ interface Release {
   sameAs?: number;
 }
 
+const firstYear = 2014;
 const releases: Release[] = [];
-for (let year = 2014; year <= lastYear; year++) {
+for (let year = firstYear; year <= lastYear; year++) {
   const taken = { year: year - 1, month: 7, day: 3 + ((year * 7) % 20) };
-  const june = { number: 100 + (year - 2014) * 20, date: `${year}-06-${10 + ((year * 5) % 18)}`, taken };
+  const june = { number: 100 + (year - firstYear) * 20, date: `${year}-06-${10 + ((year * 5) % 18)}`, taken };
   releases.push(june, {
     number: june.number + 9,
     date: `${year}-12-${10 + (year % 9)}`,
@@ -46,16 +47,11 @@ for (let year = 2014; year <= lastYear; year++) {
 }
 const byNumber = new Map(releases.map((release) => [release.number, release]));
 
-/** Columns of zoom 12 from here on show the eastern scene. */
-const eastFromColumn = 1497;
-const sceneZoom = 12;
+/** Where the eastern scene begins: at column 1497 of zoom 12, as a share of the world's width. */
+const eastFrom = 1497 / 2 ** 12;
 
-function isEastern(zoom: number, column: number) {
-  return column / 2 ** zoom >= eastFromColumn / 2 ** sceneZoom;
-}
-
-function lightOf(seed: number, eastern: boolean): View['light'] {
-  const scene = eastern ? 1 : 0;
+function lightOf(seed: number, isEastern: boolean): View['light'] {
+  const scene = isEastern ? 1 : 0;
   const all = 0.88 + 0.2 * chance(seed, scene, 3);
   const brightness = (colour: number) => all * (0.96 + 0.08 * chance(seed, scene, colour));
   return [brightness(0), brightness(1), brightness(2)];
@@ -104,7 +100,7 @@ function describeTile(release: Release, { zoom, column, row }: TilePlace) {
 function drawRelease(release: Release, tile: TilePlace) {
   const { zoom, column, row } = tile;
   const shown = pictureOf(release);
-  const view = { year: release.taken.year, light: lightOf(shown, isEastern(zoom, column)) };
+  const view = { year: release.taken.year, light: lightOf(shown, column / 2 ** zoom >= eastFrom) };
   return drawTile(`${shown}/${zoom}/${row}/${column}`, tile, view);
 }
 
@@ -113,11 +109,11 @@ function describeScene(release: Release | undefined, query: URLSearchParams) {
   const lon = geometry.startsWith('{') ? Number(JSON.parse(geometry).x) : Number(geometry.split(',')[0]);
   if (!release || !Number.isFinite(lon))
     return { body: JSON.stringify({ error: { code: 400, message: 'Invalid query' } }) };
-  const eastern = isEastern(sceneZoom, ((lon + 180) / 360) * 2 ** sceneZoom);
+  const isEastern = shareOf([lon, 0]).x >= eastFrom;
   const { year, month, day } = release.taken;
   const attributes = {
-    SRC_DATE2: Date.UTC(year, month, day + (eastern ? 21 : 0), 13, 40),
-    NICE_DESC: eastern ? 'Acervo Leste' : 'Acervo Sereno',
+    SRC_DATE2: Date.UTC(year, month, day + (isEastern ? 21 : 0), 13, 40),
+    NICE_DESC: isEastern ? 'Acervo Leste' : 'Acervo Sereno',
     SRC_DESC: year < 2018 ? 'WV02' : 'WV03',
     SAMP_RES: year < 2018 ? 0.5 : 0.31,
     SRC_ACC: 5,

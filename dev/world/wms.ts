@@ -1,16 +1,15 @@
+import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
 import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
 import type { LonLatBox } from '../../src/core/webMercator.ts';
-import { Picture } from './paint.ts';
+import { Canvas } from './canvas.ts';
+import type { Colour } from './paints.ts';
 import type { Position } from './plane.ts';
 import { encodePng } from './png.ts';
 import type { AreaRecord } from './records.ts';
-import { ringContains } from './rings.ts';
 import { type Answer, type Attributes, readBox, type Service, writeFeatures } from './service.ts';
 import { latitudeAt, longitudeAt, shareOf, worldM } from './tiles.ts';
 
 /** Map servers that speak WMS 1.1.1: pictures of a layer's places, and what is known of the one at a point. */
-
-type Colour = [red: number, green: number, blue: number];
 
 interface LineRecord {
   line: Position[];
@@ -129,8 +128,8 @@ const areaOpacity = 70;
 const lineOpacity = 255;
 
 function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Answer {
-  const picture = new Picture(width, height);
-  const outline = (line: Position[]) => picture.draw(line, [...layer.colour, lineOpacity]);
+  const canvas = new Canvas(width, height);
+  const outline = (line: Position[]) => canvas.draw(line, [...layer.colour, lineOpacity]);
   if (layer.kind === 'lines') {
     for (const { line } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
       outline(line.map(toPixel));
@@ -138,18 +137,18 @@ function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Ans
   } else {
     for (const { ring } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
       const path = ring.map(toPixel);
-      picture.fill(path, [...layer.colour, areaOpacity]);
+      canvas.fill(path, [...layer.colour, areaOpacity]);
       outline(path);
     }
   }
-  return { type: 'image/png', body: encodePng(picture.pixels, width, height) };
+  return { type: 'image/png', body: encodePng(canvas.pixels, width, height) };
 }
 
 /** Only areas are known by a point in them. */
 function describePlace(layer: MapLayer, position: Position): Answer {
   const records = layer.kind === 'areas' ? layer.records : [];
   const found = records.find(
-    ({ box, ring }) => bboxesIntersect(box, [...position, ...position]) && ringContains(ring, position),
+    ({ box, ring }) => bboxesIntersect(box, [...position, ...position]) && isInLonLatRing(...position, ring),
   );
   if (!found) return writeFeatures([]);
   const { ring, properties } = found;

@@ -1,4 +1,5 @@
 import { assert, expect, test } from 'vitest';
+import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
 import { type Area, describeArea, middleOf } from './areas.ts';
 import { clearings } from './clearings.ts';
 import { drawGround } from './ground.ts';
@@ -11,7 +12,6 @@ import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Layer } from './publishedLayer.ts';
 import { heightAt } from './relief.ts';
-import { ringContains } from './rings.ts';
 import { answerService } from './server.ts';
 import type { Feature } from './service.ts';
 import { shareOf } from './tiles.ts';
@@ -103,7 +103,7 @@ test('the look-up index leads to the property that the map server shows at that 
 test('each state has its capital', async () => {
   const { features } = await askJson<{ features: State[] }>('ibgeData', '/api/v3/malhas/paises/BR');
   const stateAt = (position: Position) =>
-    features.find(({ geometry }) => ringContains(geometry.coordinates[0], position))?.properties.codarea;
+    features.find(({ geometry }) => isInLonLatRing(...position, geometry.coordinates[0]))?.properties.codarea;
   expect(features).toHaveLength(27);
   expect([
     stateAt([-48.4861, -2.4788]),

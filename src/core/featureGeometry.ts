@@ -2,7 +2,7 @@ import { isRecord } from './isRecord';
 import { boxOfRings } from './lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
 import { computeRingArea } from './ringMeasures';
-import type { LonLatBox } from './webMercator';
+import type { LonLat, LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
 const mainPolygons = new WeakMap<FeatureGeometry, LonLatRing[]>();
@@ -69,7 +69,7 @@ export function featureContainsPoint(
 }
 
 /** The even-odd rule of `isPointInRing`, for the thousands of rings that a tap looks through. */
-function isInLonLatRing(lon: number, lat: number, ring: LonLatRing): boolean {
+export function isInLonLatRing(lon: number, lat: number, ring: readonly LonLat[]): boolean {
   let inside = false;
   let from = ring.at(-1)!;
   for (const to of ring) {

@@ -1,14 +1,15 @@
+import type { Colour } from './paints.ts';
 import type { Position } from './plane.ts';
 
-/** Red, green, blue and how much it covers, each up to 255. */
-type Colour = [number, number, number, number];
+/** A colour and how much it covers, up to 255. */
+type Ink = [...Colour, alpha: number];
 
 /** In pixels: a longer side belongs to something so large that its line shows nothing of it. */
 const longestSide = 20_000;
 const lineWidth = 2;
 
 /** A transparent picture on which areas and lines are painted; places are pixels from its north-west corner. */
-export class Picture {
+export class Canvas {
   readonly pixels: Uint8ClampedArray;
 
   constructor(
@@ -18,7 +19,7 @@ export class Picture {
     this.pixels = new Uint8ClampedArray(width * height * 4);
   }
 
-  #set(x: number, y: number, [red, green, blue, alpha]: Colour) {
+  #set(x: number, y: number, [red, green, blue, alpha]: Ink) {
     if (x < 0 || y < 0 || x >= this.width || y >= this.height) return;
     const at = (y * this.width + x) * 4;
     this.pixels[at] = red;
@@ -27,7 +28,7 @@ export class Picture {
     this.pixels[at + 3] = Math.max(this.pixels[at + 3]!, alpha);
   }
 
-  fill(ring: Position[], colour: Colour) {
+  fill(ring: Position[], ink: Ink) {
     const ys = ring.map(([, y]) => y);
     const lastRow = Math.min(this.height - 1, Math.ceil(Math.max(...ys)));
     for (let row = Math.max(0, Math.floor(Math.min(...ys))); row <= lastRow; row++) {
@@ -38,7 +39,7 @@ export class Picture {
       for (const crossing of crossings) {
         if (isInside) {
           const end = Math.min(this.width, Math.round(crossing));
-          for (let x = Math.max(0, Math.round(before)); x < end; x++) this.#set(x, row, colour);
+          for (let x = Math.max(0, Math.round(before)); x < end; x++) this.#set(x, row, ink);
         }
         isInside = !isInside;
         before = crossing;
@@ -46,22 +47,22 @@ export class Picture {
     }
   }
 
-  draw(line: Position[], colour: Colour) {
+  draw(line: Position[], ink: Ink) {
     let from: Position | undefined;
     for (const to of line) {
-      if (from) this.#drawSide(from, to, colour);
+      if (from) this.#drawSide(from, to, ink);
       from = to;
     }
   }
 
-  #drawSide([fromX, fromY]: Position, [toX, toY]: Position, colour: Colour) {
+  #drawSide([fromX, fromY]: Position, [toX, toY]: Position, ink: Ink) {
     const steps = Math.ceil(Math.max(Math.abs(toX - fromX), Math.abs(toY - fromY), 1));
     if (steps > longestSide) return;
     for (let step = 0; step <= steps; step++) {
       const x = Math.floor(fromX + ((toX - fromX) * step) / steps);
       const y = Math.floor(fromY + ((toY - fromY) * step) / steps);
       for (let dx = 0; dx < lineWidth; dx++)
-        for (let dy = 0; dy < lineWidth; dy++) this.#set(x + dx, y + dy, colour);
+        for (let dy = 0; dy < lineWidth; dy++) this.#set(x + dx, y + dy, ink);
     }
   }
 }
