@@ -50,14 +50,20 @@ export function titleOfFeature(feature: PublicFeature): string {
 /** Enough of a long code to tell it from another one. */
 export const formatCodeEnd = (code: string) => `código …${code.slice(-6)}`;
 
-/** By what features of one title differ, the plainest first. */
-const differences: readonly ((feature: PublicFeature) => string | undefined)[] = [
+/** Something that may tell a feature from others of its title; none where it isn't known. */
+type Mark = (feature: PublicFeature) => string | undefined;
+
+/** The plainest first. */
+const marks: readonly Mark[] = [
   ({ sourceId, sourceLabel }) => findPublicLayer(sourceId)?.label ?? sourceLabel,
   ({ areaHa }) => (areaHa === undefined ? undefined : formatFeatureArea(areaHa)),
-  ...codeAttributeKeys.map((key) => ({ sanitizedProperties: shown }: PublicFeature) => {
-    const code = findText(shown, [key]);
-    return code && formatCodeEnd(code);
-  }),
+  ...codeAttributeKeys.map(
+    (key): Mark =>
+      ({ sanitizedProperties: shown }) => {
+        const code = findText(shown, [key]);
+        return code && formatCodeEnd(code);
+      },
+  ),
 ];
 
 /** The feature's title, with what tells it from others that have the same. */
@@ -65,9 +71,8 @@ export function titleBeside(feature: PublicFeature, others: readonly PublicFeatu
   const title = titleOfFeature(feature);
   const namesakes = others.filter((other) => other !== feature && titleOfFeature(other) === title);
   if (namesakes.length === 0) return title;
-  const isTelling = (describe: (typeof differences)[number]) =>
-    namesakes.every((other) => describe(other) !== describe(feature));
-  return [title, differences.find(isTelling)?.(feature)].filter(Boolean).join(' · ');
+  const isTelling = (mark: Mark) => namesakes.every((other) => mark(other) !== mark(feature));
+  return [title, marks.find(isTelling)?.(feature)].filter(Boolean).join(' · ');
 }
 
 /** An attribute as plain text, whatever a registry wrote into it. */
