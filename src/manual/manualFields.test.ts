@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import type { ManualVertex } from '../core/manualSurvey';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
-import { type EditedRow, readVertexFields, takeAllFields, takeEditedRow } from './manualFields';
+import {
+  type EditedRow,
+  readVertexFields,
+  takeAllFields,
+  takeEditedRow,
+  takePastedList,
+} from './manualFields';
 
 const zone = '22S';
 const texts = { eastText: '685000', northText: '8154000,5', nameText: ' M-01 ' };
@@ -72,4 +78,15 @@ test('a vertex that still stands in the fields joins the list', () => {
   const draft = { ...emptyManualDraft, ...texts, vertices: listed };
   const list = takeAllFields(draft, undefined, zone);
   expect(list.isTaken && list.vertices.map(({ name }) => name)).toEqual(['GPS 1', undefined, 'M-01']);
+});
+
+const good = '700000 8000000';
+
+test.each([
+  ['no vertex', 'P1 700000', 'Nenhuma coordenada reconhecida.'],
+  ['a slip', `${good}\n700000 80000O0`, 'Linha 2 não reconhecida.'],
+  ['two slips', `7x\n${good}\n7x`, 'Linhas 1 e 3 não reconhecidas.'],
+  ['many', good + '\n7x'.repeat(12), 'Linhas 2, 3, 4, 5, 6, 7, 8, 9, 10, 11 e mais 2 não reconhecidas.'],
+])('a pasted list with %s is corrected before any of it is taken', (_name, text, problem) => {
+  expect(takePastedList(text)).toEqual({ isTaken: false, problem: expect.stringContaining(problem) });
 });

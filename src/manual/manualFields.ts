@@ -1,6 +1,7 @@
 import { locateVertex, type ManualVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import { readTypedVertex } from '../core/typedVertices';
+import { joinWords } from '../core/texts';
+import { parseVertexList, readTypedVertex } from '../core/typedVertices';
 import type { ManualDraft } from './manualDraft';
 
 export type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;
@@ -87,4 +88,22 @@ export function takeAllFields(
   const fields = readVertexFields(draft, zoneLabel);
   if (fields.state === 'valid') return taken([...list.vertices, fields.vertex]);
   return refuseFields('Novo vértice', fields, zoneLabel, 'informe E e N ou apague o que digitou.');
+}
+
+/** Nothing is taken until all lines are correct: added later, the corrected ones would stand at the ring's end. */
+export function takePastedList(text: string): TakenList {
+  const { vertices, unreadLines } = parseVertexList(text);
+  if (vertices.length === 0) {
+    return refused('Nenhuma coordenada reconhecida. Use uma linha por vértice (E N).');
+  }
+  return unreadLines.length > 0 ? refused(describeUnread(unreadLines)) : taken(vertices);
+}
+
+const mostNamedLines = 10;
+
+function describeUnread(lines: readonly number[]): string {
+  const [noun, verb] = lines.length === 1 ? ['Linha', 'não reconhecida'] : ['Linhas', 'não reconhecidas'];
+  const shown = lines.slice(0, mostNamedLines).map(String);
+  if (lines.length > shown.length) shown.push(`mais ${lines.length - shown.length}`);
+  return `${noun} ${joinWords(shown)} ${verb}. Corrija no texto (E N em metros UTM) e importe de novo.`;
 }
