@@ -8,6 +8,9 @@ import { StatCard, StatRow } from '../ui/Card';
 import { Notice } from '../ui/Notice';
 import { describeSurveyKind } from './describeSurveyKind';
 
+/** "SIRGAS 2000 / UTM": for the zone there is no room. */
+const nameSystem = (coordinateSystem: string) => coordinateSystem.trim().split(/\s+/, 4).join(' ');
+
 /** How many points there are, and how many of them need a look. */
 export function SurveySummary({ data }: { data: ParsedData }) {
   const { info, points } = data;
@@ -26,10 +29,7 @@ export function SurveySummary({ data }: { data: ParsedData }) {
           value={alertCount}
           color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
         />
-        <StatCard
-          label={info.coordinateSystem.trim().split(/\s+/, 4).join(' ')}
-          value={describeSurveyKind(data)}
-        />
+        <StatCard label={nameSystem(info.coordinateSystem)} value={describeSurveyKind(data)} />
       </StatRow>
       {alertCount > 0 && (
         <Notice tone="warn">
