@@ -13,7 +13,8 @@ import { shareOf } from './tiles.ts';
 
 interface AlertQuestion {
   query?: string;
-  variables?: Login & AskedPlace & { limit?: number };
+  /** The date counts from the alerts' publication on. */
+  variables?: Login & AskedPlace & { startDate?: string; limit?: number };
 }
 interface Login {
   email?: string;
@@ -40,8 +41,11 @@ export function mapbiomas({ path, query, body, headers, edition, world }: Ask) {
   const { query: text = '', variables = {} }: AlertQuestion = JSON.parse(body || '{}');
   if (text.includes('signIn')) return signIn(variables);
   if (headers.authorization !== `Bearer ${token}`) return refuse('Not authorized');
-  const lands = findAlertedLands(variables, edition).slice(0, variables.limit ?? 50);
-  const collection = lands.map((land) => describeAlert(land, world));
+  const { startDate = '', limit = 50 } = variables;
+  const collection = findAlertedLands(variables, edition)
+    .map((land) => describeAlert(land, world))
+    .filter(({ publishedAt }) => publishedAt >= startDate)
+    .slice(0, limit);
   return { body: JSON.stringify({ data: { alerts: { collection } } }) };
 }
 

@@ -166,3 +166,26 @@ test('a second edition has news of the farm', async () => {
   );
   expect(after).toBe(before + 1);
 });
+
+test('alerts are listed from the day on that is asked for', async () => {
+  const ask = async (query: string, variables: object, authorization?: string) => {
+    const body = JSON.stringify({ query, variables });
+    const answer = await answerService('mapbiomas', {
+      path: '/api/v2/graphql',
+      body,
+      headers: { authorization },
+    });
+    return JSON.parse(String(answer?.body)).data;
+  };
+  const { signIn } = await ask('signIn', { email: 'ana@x.example', password: 'certa' });
+  const [west, south, east, north] = boundary.box;
+  const listDays = async (startDate: string): Promise<string[]> => {
+    const variables = { bb: [south, west, north, east], startDate, limit: 5000 };
+    const { alerts } = await ask('alerts', variables, `Bearer ${signIn.token}`);
+    return alerts.collection.map(({ publishedAt }: { publishedAt: string }) => publishedAt).sort();
+  };
+  const all = await listDays('2000-01-01');
+  const middle = all[Math.floor(all.length / 2)]!;
+  expect(middle > firstOf(all)).toBe(true);
+  expect(await listDays(middle)).toEqual(all.filter((day) => day >= middle));
+});
