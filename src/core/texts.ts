@@ -12,6 +12,10 @@ export function trimOrNone(text: OptionalText): string | undefined {
   return text?.trim() || undefined;
 }
 
+/** The beginning of a text, without half an emoji at its end: the cloud refuses a text with one. */
+export const cutText = (text: string, length: number): string =>
+  text.slice(0, length).replace(/\p{Surrogate}$/u, '');
+
 /** "São João" reads "Sao Joao". */
 export function removeAccents(text: string): string {
   return text.normalize('NFD').replace(/[\u0300-\u036F]/g, '');

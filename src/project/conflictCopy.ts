@@ -1,4 +1,4 @@
-import { cutProjectName } from './projectNames';
+import { cutText } from '../core/texts';
 import { localSyncFields, type SavedProject } from './savedProject';
 
 /** The same project under another id, for the version that lost its place to another one. */
@@ -19,5 +19,5 @@ function conflictCopyName(name: string, time: number): string {
     date.getHours(),
     date.getMinutes(),
   ].map((part) => String(part).padStart(2, '0'));
-  return `${cutProjectName(name, longestName)} — conflito ${day}/${month}, ${hours}:${minutes}`;
+  return `${cutText(name, longestName)} — conflito ${day}/${month}, ${hours}:${minutes}`;
 }

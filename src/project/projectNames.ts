@@ -25,7 +25,3 @@ export function projectDisplayName(
   if (!project.autoName) return project.name;
   return nomeImovel?.trim() || project.name.trim() || defaultProjectName(project.origin, project.createdAt);
 }
-
-/** The name's beginning. Half an emoji at its end goes too: the cloud refuses a text with one. */
-export const cutProjectName = (name: string, length: number): string =>
-  name.slice(0, length).replace(/\p{Surrogate}$/u, '');

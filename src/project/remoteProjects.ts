@@ -1,5 +1,5 @@
+import { cutText } from '../core/texts';
 import { getBackend } from '../platform/backend';
-import { cutProjectName } from './projectNames';
 import {
   type ProjectMutationResult,
   parseProjectMutationResult,
@@ -64,7 +64,7 @@ export async function upsertRemoteProject(
   if (!sent) return fail('A cópia deste projeto no aparelho está danificada.');
   const change = {
     p_client_project_id: project.id,
-    p_name: cutProjectName(project.name.trim() || 'Projeto', maxCloudProjectNameLength),
+    p_name: cutText(project.name.trim() || 'Projeto', maxCloudProjectNameLength),
     p_data: { schemaVersion: projectCloudSchemaVersion, project: sent },
     p_schema_version: projectCloudSchemaVersion,
     p_expected_revision: expectedRevision ?? null,
