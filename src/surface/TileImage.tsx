@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useState } from 'react';
-import type { TilePlace } from '../core/webMercator';
+import { type TilePlace, tileSize } from '../core/webMercator';
 import { useTimer } from '../ui/hooks/useTimer';
 import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
 import type { TileRequest } from './loadTile';
@@ -30,7 +30,7 @@ export const TileImage = memo(function TileImage({ left, top, ...tile }: TileIma
   if (begunOffline !== offline && !isSharp) setBegunOffline(offline);
   const noteSharp = useCallback(() => setSharp(true), []);
   return (
-    <div className={styles.cell} style={{ left, top }}>
+    <div className={styles.cell} style={{ left, top, width: tileSize, height: tileSize }}>
       <CellPictures key={String(begunOffline)} {...tile} onSharp={noteSharp} />
     </div>
   );

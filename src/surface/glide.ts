@@ -1,5 +1,6 @@
 /** What a finger that lifts while it moves leaves the ground: less than its speed, and a steady slowing down. */
 const glideShare = 0.3;
+// In pixels and seconds.
 const slowestGlide = 80;
 const fastestGlide = 1400;
 const glideDeceleration = 750;

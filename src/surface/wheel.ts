@@ -7,7 +7,11 @@ interface WheelState {
   levelMs: number;
 }
 
-export const restingWheel: WheelState = { turnedPx: 0, lastMs: -1e9, levelMs: -1e9 };
+export const restingWheel: WheelState = {
+  turnedPx: 0,
+  lastMs: Number.NEGATIVE_INFINITY,
+  levelMs: Number.NEGATIVE_INFINITY,
+};
 
 /** The smallest notch of a mouse's wheel; a touch pad sends many steps that are smaller. */
 const levelPx = 50;

@@ -4,7 +4,7 @@ import type { PlanePoint } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { fitOutline } from './fitOutline';
 import styles from './PolygonPreview.module.css';
-import { placeLabels } from './placeLabels';
+import { markerRadius, placeLabels } from './placeLabels';
 
 const frame = { width: 320, height: 220 };
 /** What the ring fills at most. */
@@ -12,6 +12,8 @@ const room = { width: 264, height: 164 };
 
 /** Up to here each vertex has a large dot. */
 const fewVertices = 24;
+const largeDot = 3.5;
+const smallDot = 2;
 /** Of a longer ring only some vertices are marked: more names find no room. */
 const mostMarks = 80;
 
@@ -45,6 +47,7 @@ export const PolygonPreview = memo(function PolygonPreview({
     index % step === 0 ? { ...place, name: `P${index + 1}` } : [],
   );
   const labels = placeLabels({ frame, points: named });
+  const dotRadius = places.length > fewVertices ? smallDot : largeDot;
   return (
     <figure className={styles.preview}>
       <figcaption>
@@ -60,7 +63,7 @@ export const PolygonPreview = memo(function PolygonPreview({
             key={name}
             cx={x}
             cy={y}
-            r={index === 0 ? 5 : places.length > fewVertices ? 2 : 3.5}
+            r={index === 0 ? markerRadius : dotRadius}
             className={index === 0 ? styles.first : styles.dot}
           />
         ))}

@@ -18,9 +18,11 @@ interface Box {
   bottom: number;
 }
 
+/** Of bold letters, 10 units high. */
 export const lineHeight = 10;
 const characterWidth = 5.4;
-const markerRadius = 5;
+/** Of the largest mark at a point. */
+export const markerRadius = 5;
 const nameDistance = 13;
 const sideDistance = 13;
 /** Between a text and what is beside it. */
