@@ -4,6 +4,7 @@ import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
 import { diagnoseProject } from '../src/quality/diagnosis';
 import { validatePerimeter } from '../src/quality/perimeterValidation';
 import type { Measurement } from './index';
+import { measureTime } from './measuring/measureTime';
 
 const vertexCount = 2000;
 const limitMs = 200;
@@ -12,8 +13,8 @@ const limitMs = 200;
 export async function run(): Promise<Measurement[]> {
   const vertices = buildRiverside();
   const polygon = buildMemorialModel(vertices, []);
-  const validation = measure(() => validatePerimeter(polygon).checks.length);
-  const diagnosis = measure(
+  const validation = await measureTime(() => validatePerimeter(polygon).checks.length);
+  const diagnosis = await measureTime(
     () =>
       diagnoseProject({
         vertices,
@@ -26,8 +27,8 @@ export async function run(): Promise<Measurement[]> {
       }).score,
   );
   return [
-    { name: `validation of ${vertexCount} vertices`, value: validation, unit: 'ms', limit: limitMs },
-    { name: `diagnosis of ${vertexCount} vertices`, value: diagnosis, unit: 'ms', limit: limitMs },
+    { name: `validation of ${vertexCount} vertices`, value: validation.ms, unit: 'ms', limit: limitMs },
+    { name: `diagnosis of ${vertexCount} vertices`, value: diagnosis.ms, unit: 'ms', limit: limitMs },
   ];
 }
 
@@ -40,10 +41,4 @@ function buildRiverside(): SurveyPoint[] {
     const n = 8_000_000 + row * 7;
     return { id: `${i}`, name: `P${i}`, e, n, h: 700, solution: 'Fixo', pdop: 1.5, hrms: 0.01, vrms: 0.02 };
   });
-}
-
-function measure(check: () => number): number {
-  const started = performance.now();
-  if (!check()) throw new Error('The check found nothing to say');
-  return Math.round((performance.now() - started) * 10) / 10;
 }

@@ -3,6 +3,7 @@ import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { analyzeTemporalSurvey } from '../src/temporal/review/areaAnalysis';
 import type { TemporalVector } from '../src/temporal/review/surveyModel';
 import type { Measurement } from './index';
+import { measureTime } from './measuring/measureTime';
 
 const clearingCount = 2000;
 const limitMs = 1000;
@@ -26,20 +27,12 @@ export async function run(): Promise<Measurement[]> {
     }),
   );
   const features = clearings.map(({ geometry, year }) => ({ geometry, properties: { year } }));
+  const official = await measureTime(() => analyzeProdes(property, features, [])?.totalPolygons);
+  const reviewed = await measureTime(() => analyzeTemporalSurvey(property, vectors)?.totalVectors);
   const name = `${clearingCount.toLocaleString('en')} clearings clipped and summed by year`;
   return [
-    {
-      name: `${name}, official`,
-      value: measure(() => analyzeProdes(property, features, [])?.totalPolygons),
-      unit: 'ms',
-      limit: limitMs,
-    },
-    {
-      name: `${name}, of a review`,
-      value: measure(() => analyzeTemporalSurvey(property, vectors)?.totalVectors),
-      unit: 'ms',
-      limit: limitMs,
-    },
+    { name: `${name}, official`, value: official.ms, unit: 'ms', limit: limitMs },
+    { name: `${name}, of a review`, value: reviewed.ms, unit: 'ms', limit: limitMs },
   ];
 }
 
@@ -50,10 +43,4 @@ function outline(lon: number, lat: number, radius: number, count: number): Featu
     return [lon + reach * Math.cos(angle), lat + reach * Math.sin(angle)];
   });
   return { type: 'Polygon', coordinates: [[...ring, ...ring.slice(0, 1)]] };
-}
-
-function measure(analyze: () => number | undefined): number {
-  const started = performance.now();
-  if (!analyze()) throw new Error('No clearing was measured');
-  return Math.round(performance.now() - started);
 }

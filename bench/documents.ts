@@ -15,7 +15,8 @@ import {
   testPropertyInfo,
 } from '../src/documents/surveys.testkit';
 import type { Measurement } from './index';
-import { measureLongestFrame } from './longestFrame';
+import { measureLongestFrame } from './measuring/longestFrame';
+import { measureTime } from './measuring/measureTime';
 
 /** Every PDF of this folder for a perimeter of so many vertices. */
 function listDocuments(vertexCount: number): [string, () => Promise<Uint8Array>][] {
@@ -43,12 +44,6 @@ function listDocuments(vertexCount: number): [string, () => Promise<Uint8Array>]
   ];
 }
 
-async function measureMs(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
-
 export async function run(): Promise<Measurement[]> {
   const documents = listDocuments(60);
   const makeAll = () => Promise.all(documents.map(([, make]) => make()));
@@ -59,18 +54,18 @@ export async function run(): Promise<Measurement[]> {
       unit: 'ms',
       limit: 100,
     },
-    { name: 'the set of documents, 60 vertices', value: await measureMs(makeAll), unit: 'ms' },
+    { name: 'the set of documents, 60 vertices', value: (await measureTime(makeAll)).ms, unit: 'ms' },
   ];
   for (const [name, make] of documents) {
     figures.push({
       name: `${name}, 60 vertices`,
-      value: await measureMs(make),
+      value: (await measureTime(make)).ms,
       unit: 'ms',
       limit: 1500,
     });
   }
   for (const [name, make] of listDocuments(600)) {
-    figures.push({ name: `${name}, 600 vertices`, value: await measureMs(make), unit: 'ms' });
+    figures.push({ name: `${name}, 600 vertices`, value: (await measureTime(make)).ms, unit: 'ms' });
   }
   return figures;
 }

@@ -5,17 +5,17 @@ import { FarmDossierScreen } from '../src/farm/dossier/FarmDossierScreen';
 import { checkAllWatchedFarms } from '../src/farm/farmCheck';
 import { buildMonitorSources } from '../src/farm/monitorSources';
 import { watchFarm } from '../src/farm/watchFarm';
-
 import type { Measurement } from './index';
-import { measureLongestFrame } from './longestFrame';
+import { measureLongestFrame } from './measuring/longestFrame';
 
 const farmCount = 50;
+const cornerCount = 400;
 
 /** Farms beside each other in the stand-in municipality, each with a long outline. */
 function outline(index: number): LonLatRing {
   const [lon, lat] = [-48.7 + 0.05 * (index % 10), -2.65 + 0.05 * Math.floor(index / 10)];
-  const corners = Array.from({ length: 400 }, (_, corner): [number, number] => {
-    const angle = (corner / 400) * 2 * Math.PI;
+  const corners = Array.from({ length: cornerCount }, (_, corner): [number, number] => {
+    const angle = (corner / cornerCount) * 2 * Math.PI;
     return [lon + 0.02 * Math.cos(angle), lat + 0.02 * Math.sin(angle)];
   });
   return [...corners, ...corners.slice(0, 1)];

@@ -1,9 +1,12 @@
 import { decodeText } from '../src/core/decodeText';
 import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfImporter';
 import type { Measurement } from './index';
-import { quantile } from './quantile';
+import { quantile } from './measuring/quantile';
 
 const lotCount = 60_000;
+/** Each way. */
+const streetCount = 50;
+const postCount = 3800;
 const limitMs = 1000;
 
 /** A DXF of closed lots from its bytes to the points of its outline, and a full line network to its list of lots. */
@@ -20,7 +23,7 @@ export async function run(): Promise<Measurement[]> {
       limit: limitMs,
     },
     {
-      name: 'DXF of 3900 lines separated into lots',
+      name: `DXF of ${2 * streetCount + postCount} lines separated into lots`,
       value: measure(() => importDxf(network).cadParcelOptions!.length),
       unit: 'ms',
       limit: limitMs,
@@ -57,9 +60,9 @@ function buildLots(): string[] {
   });
 }
 
-/** Fifty streets each way, and the short lines of 3800 posts beside them. */
+/** Streets that cross, and the short lines of posts beside them. */
 function buildNetwork(): string[] {
-  const streets = Array.from({ length: 50 }, (_, i): Place[][] => [
+  const streets = Array.from({ length: streetCount }, (_, i): Place[][] => [
     [
       [i * 30, 0],
       [i * 30, 1500],
@@ -69,7 +72,7 @@ function buildNetwork(): string[] {
       [1500, i * 30],
     ],
   ]).flat();
-  const posts = Array.from({ length: 3800 }, (_, i): Place[] => {
+  const posts = Array.from({ length: postCount }, (_, i): Place[] => {
     const x = 2000 + (i % 60) * 20;
     const y = Math.floor(i / 60) * 20;
     return [

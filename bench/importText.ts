@@ -1,5 +1,6 @@
 import { importText } from '../src/import/importFile';
 import type { Measurement } from './index';
+import { measureTime } from './measuring/measureTime';
 
 const pointCount = 100_000;
 
@@ -7,12 +8,11 @@ function writeLines(header: string, line: (i: number) => string): string {
   return [header, ...Array.from({ length: pointCount }, (_, i) => line(i))].join('\r\n');
 }
 
-function measure(name: string, text: string) {
-  const startedAt = performance.now();
-  const { points } = importText(text, 'pontos.csv');
-  const value = Math.round(performance.now() - startedAt);
-  if (points.length !== pointCount) throw new Error(`${name}: ${points.length} points`);
-  return { name, value, unit: 'ms', limit: 2000 };
+async function measureImport(name: string, text: string): Promise<Measurement> {
+  const { ms, answer } = await measureTime(() => importText(text, 'pontos.csv'));
+  const { length } = answer.points;
+  if (length !== pointCount) throw new Error(`${name}: ${length} points`);
+  return { name, value: ms, unit: 'ms', limit: 2000 };
 }
 
 export async function run(): Promise<Measurement[]> {
@@ -25,7 +25,7 @@ export async function run(): Promise<Measurement[]> {
     (i) => `"Marco ${i}",${-15 - i / 1e6},${-48 - i / 1e6}`,
   );
   return [
-    measure('Delimited text, 100,000 points', plane),
-    measure('Delimited text in degrees without heights, 100,000 points', geographic),
+    await measureImport('Delimited text, 100,000 points', plane),
+    await measureImport('Delimited text in degrees without heights, 100,000 points', geographic),
   ];
 }

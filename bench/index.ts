@@ -21,16 +21,7 @@ type BenchFile = { run: () => Promise<Measurement[]> };
 
 openPrintShop();
 
-const files = import.meta.glob<BenchFile>([
-  './*.ts',
-  './memory/*.ts',
-  '!./run.ts',
-  '!./memoryWatch.ts',
-  '!./index.ts',
-  '!./longestFrame.ts',
-  '!./memoryPeak.ts',
-  '!./quantile.ts',
-]);
+const files = import.meta.glob<BenchFile>(['./*.ts', './memory/*.ts', '!./run.ts', '!./index.ts']);
 
 /** Runs every measurement whose file name holds the text; called by the bench command. */
 export async function runAll(filter: string, report: Report) {

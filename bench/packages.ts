@@ -10,7 +10,8 @@ import { buildPackageZip } from '../src/reports/deliveryPackage';
 import { completePackage } from '../src/reports/deliveryPresets';
 import type { ExportProject } from '../src/reports/exportProject';
 import type { Measurement } from './index';
-import { measureLongestFrame } from './longestFrame';
+import { measureLongestFrame } from './measuring/longestFrame';
+import { measureTime } from './measuring/measureTime';
 
 const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
 
@@ -57,9 +58,8 @@ export const buildCompleteZip = (project: ExportProject) =>
 
 /** How long the work takes, and the longest time for which the screen stands still meanwhile. */
 async function measure(work: () => Promise<unknown>): Promise<{ ms: number; longestFrameMs: number }> {
-  const start = performance.now();
-  const longestFrameMs = await measureLongestFrame(work);
-  return { ms: performance.now() - start, longestFrameMs };
+  const { ms, answer: longestFrameMs } = await measureTime(() => measureLongestFrame(work));
+  return { ms, longestFrameMs };
 }
 
 /** Of several runs the one that the machine's other work disturbed least. */

@@ -1,16 +1,11 @@
 import type { LonLatBox } from '../src/core/webMercator';
 import { askRegistries } from '../src/registries/askRegistries';
 import type { Measurement } from './index';
-import { quantile } from './quantile';
+import { measureTime } from './measuring/measureTime';
+import { quantile } from './measuring/quantile';
 
 /** The whole stand-in municipality. */
 const area: LonLatBox = [-48.78, -2.72, -48.18, -2.2];
-
-async function measure<Answer>(work: () => Promise<Answer>): Promise<{ ms: number; answer: Answer }> {
-  const start = performance.now();
-  const answer = await work();
-  return { ms: performance.now() - start, answer };
-}
 
 /** A region taken along: its download, how soon it stops, and the search in it. */
 export async function run(): Promise<Measurement[]> {
@@ -28,7 +23,7 @@ export async function run(): Promise<Measurement[]> {
   const stopMs = performance.now() - stoppedAt;
 
   let steps = 0;
-  const download = await measure(() =>
+  const download = await measureTime(() =>
     askRegistries('downloadPackage', area, { onProgress: () => void (steps += 1) }),
   );
   const { counts, status } = download.answer;
@@ -39,7 +34,7 @@ export async function run(): Promise<Measurement[]> {
   const codes = features.slice(0, 20).map(({ properties }) => String(properties.cod_imovel));
   const times: number[] = [];
   for (const code of codes) {
-    const { ms, answer } = await measure(() => askRegistries('search', code, 'all', { offline: true }));
+    const { ms, answer } = await measureTime(() => askRegistries('search', code, 'all', { offline: true }));
     if (answer.items[0]?.key !== code.replaceAll('-', '')) throw new Error(`${code} was not found.`);
     times.push(ms);
   }

@@ -7,7 +7,8 @@ import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
 import type { Measurement } from './index';
-import { measureLongestFrame } from './longestFrame';
+import { measureLongestFrame } from './measuring/longestFrame';
+import { measureTime } from './measuring/measureTime';
 
 const observationCount = 20;
 const pictureCount = 20;
@@ -98,10 +99,9 @@ function listReports(): [name: string, make: () => Promise<Blob>][] {
 export async function run(): Promise<Measurement[]> {
   const figures: Measurement[] = [];
   for (const [name, make] of listReports()) {
-    const started = performance.now();
-    const frame = await measureLongestFrame(make);
+    const { ms, answer: frame } = await measureTime(() => measureLongestFrame(make));
     figures.push(
-      { name, value: performance.now() - started, unit: 'ms', limit: 5000 },
+      { name, value: ms, unit: 'ms', limit: 5000 },
       { name: 'longest frame meanwhile', value: frame, unit: 'ms', limit: 100 },
     );
   }

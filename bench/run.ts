@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { standInWorld } from '../dev/world/vitePlugin.ts';
@@ -5,7 +7,7 @@ import browserDependencies from '../scripts/browserDependencies.json' with { typ
 import { findChromium } from '../scripts/chromium.mjs';
 import { projectFolder } from '../scripts/ensure.mjs';
 import type { Measurement } from './index';
-import { createMemoryWatch } from './memoryWatch';
+import { createMemoryWatch } from './measuring/memoryWatch';
 import { measureProgram } from './program';
 
 const filter = process.argv[2] ?? '';
@@ -48,9 +50,9 @@ async function measureSources(inBrowser: Browser, text: string) {
 if (filter !== 'memory') await measureSources(browser, filter);
 if (!filter || 'memory'.includes(filter)) {
   // Each in a browser of its own, with the settings that its users have.
-  for (const name of ['documents', 'completeZip', 'photoZips']) {
+  for (const file of readdirSync(join(projectFolder, 'bench', 'memory'))) {
     const freshBrowser = await chromium.launch({ executablePath: findChromium() });
-    await measureSources(freshBrowser, `memory/${name}`);
+    await measureSources(freshBrowser, `memory/${file}`);
     await freshBrowser.close();
   }
 }

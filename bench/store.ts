@@ -11,9 +11,10 @@ import {
 } from '../src/project/projectStore';
 import type { SavedProject } from '../src/project/savedProject';
 import type { Measurement } from './index';
-import { quantile } from './quantile';
+import { quantile } from './measuring/quantile';
 
 const benchScope = 'bench-store';
+const smallProjects = 200;
 
 function image(kind: string, characters: number): string {
   let text = `data:image/png;base64,${kind}`;
@@ -89,7 +90,7 @@ export async function run(): Promise<Measurement[]> {
     timbreA4DataUrl: image('timbre', 400_000),
   };
   try {
-    for (let index = 0; index < 200; index += 1) {
+    for (let index = 0; index < smallProjects; index += 1) {
       if (!saveProject(makeProject(`p${index}`, 40, company))) throw new Error('The store is full.');
     }
     const large = makeProject('large', 2000, company);
@@ -102,7 +103,7 @@ export async function run(): Promise<Measurement[]> {
     });
     const rename = measure((index) => renameProject('large', `Fazenda ${index}`));
     const list = measure(() => {
-      if (listProjects().length !== 201) throw new Error('Projects are missing.');
+      if (listProjects().length !== smallProjects + 1) throw new Error('Projects are missing.');
     });
     const count = measure(() => countProjects());
     return [

@@ -1,4 +1,4 @@
-import { measurePeak } from '../memoryPeak';
+import { measurePeak } from '../measuring/memoryPeak';
 import { buildCompleteZip, describeProject } from '../packages';
 
 export function run() {

@@ -1,6 +1,6 @@
 import { listExportRows } from '../../src/reports/exportRows';
 import { makeProjectFile } from '../../src/reports/projectFiles';
-import { measurePeak } from '../memoryPeak';
+import { measurePeak } from '../measuring/memoryPeak';
 import { describeProject } from '../packages';
 
 export function run() {

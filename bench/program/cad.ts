@@ -71,8 +71,8 @@ function buildDivision() {
   return { parentVertices: ring, parcels: [lot], params, createdAt: 0 };
 }
 
-/** The CAD editor with large drawings, and a division of many lots under a finger. */
-export async function measureCad(page: Page, url: string, report: Report) {
+/** The CAD editor with large drawings. */
+export async function measureDrawing(page: Page, url: string, report: Report) {
   const devtools = await page.context().newCDPSession(page);
   await page.goto(url);
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).click();
@@ -113,7 +113,11 @@ export async function measureCad(page: Page, url: string, report: Report) {
   const opening = await longestFrame(page, open);
   report({ name: 'DXF of 60,000 lots, opened', value: Date.now() - started, unit: 'ms', limit: 5000 });
   report({ name: 'DXF of 60,000 lots, longest frame opening', value: opening, unit: 'ms', limit: 250 });
+}
 
+/** A division of many lots under a finger. */
+export async function measureDivision(page: Page, url: string, report: Report) {
+  const devtools = await page.context().newCDPSession(page);
   await page.evaluate((layer) => {
     localStorage.setItem('velunor:subdivision:v1', JSON.stringify(layer));
   }, buildDivision());

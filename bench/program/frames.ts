@@ -1,5 +1,5 @@
 import type { CDPSession, Page } from 'playwright-core';
-import { quantile } from '../quantile';
+import { quantile } from '../measuring/quantile';
 
 /** The longest time between two frames while the action runs, on a slowed processor. */
 export async function longestFrame(page: Page, action: () => Promise<void>) {

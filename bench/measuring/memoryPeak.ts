@@ -1,4 +1,4 @@
-import type { Measurement } from './index';
+import type { Measurement } from '../index';
 
 declare global {
   function startMemoryWatch(): Promise<void>;
