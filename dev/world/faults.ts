@@ -13,7 +13,30 @@ const cookieName = 'world-faults';
 const page =
   '<!doctype html><html lang="pt-BR"><title>Entrar</title><body>Faça login para continuar.</body></html>';
 
-const kinds = ['slow', 'fail', 'nonsense', 'silent', 'drop', 'edition'];
+/** What each kind does, by the number that it was given. Answers whether the service has no part in it any more. */
+type Effect = (
+  request: IncomingMessage,
+  response: ServerResponse,
+  number?: number,
+) => boolean | Promise<boolean>;
+
+const effects: Record<string, Effect> = {
+  slow: (_request, _response, ms = 3000) => pause(ms, false),
+  fail(_request, response, status = 500) {
+    response.writeHead(status).end();
+    return true;
+  },
+  nonsense(_request, response) {
+    response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(page);
+    return true;
+  },
+  silent: () => true,
+  drop({ socket }) {
+    socket.destroy();
+    return true;
+  },
+  edition: () => false,
+};
 
 /** A misspelt kind is left out, so that the list of those that hold shows it. */
 function readFaults(text: string) {
@@ -21,7 +44,7 @@ function readFaults(text: string) {
     .split(',')
     .map((fault) => fault.trim().split(':'))
     .flatMap(([place, kind, number]) =>
-      place && kind && kinds.includes(kind)
+      place && kind && Object.hasOwn(effects, kind)
         ? [{ place, kind, number: number ? Number(number) : undefined }]
         : [],
     );
@@ -50,21 +73,8 @@ function listFaults(request: IncomingMessage, asked: string) {
 
 /** Answers true when a fault has answered in place of the service. */
 export async function applyFaults(request: IncomingMessage, response: ServerResponse, place: string) {
-  for (const fault of listFaults(request, place)) {
-    if (fault.kind === 'slow') {
-      await pause(fault.number ?? 3000);
-    } else if (fault.kind === 'fail') {
-      response.writeHead(fault.number ?? 500).end();
-      return true;
-    } else if (fault.kind === 'nonsense') {
-      response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(page);
-      return true;
-    } else if (fault.kind === 'drop') {
-      request.socket.destroy();
-      return true;
-    } else if (fault.kind === 'silent') {
-      return true;
-    }
+  for (const { kind, number } of listFaults(request, place)) {
+    if (await effects[kind]?.(request, response, number)) return true;
   }
   return false;
 }
