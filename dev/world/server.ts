@@ -3,17 +3,17 @@ import { anm } from './anm.ts';
 import { brazilDataCube } from './brazilDataCube.ts';
 import { answerControl, applyFaults, readEdition } from './faults.ts';
 import { gibs } from './gibs.ts';
-import { ibgeData } from './ibge.ts';
+import { ibgeData } from './ibgeData.ts';
 import { inpe } from './inpe.ts';
 import { mapbiomas } from './mapbiomas.ts';
 import { ana, car, funai, ibama, ibgeMaps, inde, sigef } from './maps.ts';
 import { nasaPower } from './nasaPower.ts';
-import { nominatim } from './placeSearch.ts';
+import { nominatim } from './nominatim.ts';
 import { publishedData } from './publishedData.ts';
-import { terrain } from './relief.ts';
 import { satellite, staticMap } from './satellite.ts';
 import type { Answer, Ask, Service } from './service.ts';
 import { embrapa, soilGrids } from './soil.ts';
+import { terrain } from './terrain.ts';
 import { arcgisItems, wayback, waybackCatalogue } from './wayback.ts';
 
 /**

@@ -4,7 +4,7 @@ import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { Canvas } from './canvas.ts';
 import type { Colour } from './paints.ts';
 import type { Position } from './plane.ts';
-import { encodePng } from './png.ts';
+import { encodePng } from './pngEncoder.ts';
 import type { AreaRecord } from './records.ts';
 import { type Answer, type Attributes, readBox, type Service, writeFeatures } from './service.ts';
 import { latitudeAt, longitudeAt, shareOf, worldM } from './tiles.ts';

@@ -11,9 +11,9 @@ import { outline } from './outlines.ts';
 import type { Position } from './plane.ts';
 import { properties } from './properties.ts';
 import type { Layer } from './publishedLayer.ts';
-import { heightAt } from './relief.ts';
 import { answerService } from './server.ts';
 import type { Feature } from './service.ts';
+import { heightAt } from './terrain.ts';
 import { shareOf } from './tiles.ts';
 
 interface FeatureCollection {

@@ -1,7 +1,7 @@
 import { river } from './municipality.ts';
 import { hills } from './noise.ts';
 import { fromLonLat, toGrid } from './plane.ts';
-import { encodePng } from './png.ts';
+import { encodePng } from './pngEncoder.ts';
 import type { Ask } from './service.ts';
 import { latitudeAt, longitudeAt, readTile } from './tiles.ts';
 
