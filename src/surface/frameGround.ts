@@ -6,8 +6,10 @@ import { groundAt, panBy, pixelOf, type SurfaceView } from './view';
 const nearestFit = 18;
 const farthestFit = 11;
 const filledShare = 0.8;
+/** A single place counts as a box of this size. */
+const leastSpanDeg = 1e-6;
 
-/** The nearest zoom at which a box fills at most four fifths of the view. */
+/** The nearest zoom at which a box fills at most four fifths of the view; for a larger box the farthest one. */
 export function fitZoomForSpan(
   lonSpan: number,
   latSpan: number,
@@ -19,8 +21,8 @@ export function fitZoomForSpan(
   for (let zoom = nearestFit; zoom > farthestFit; zoom--) {
     const pixelsPerDegree = (tileSize * 2 ** zoom) / 360;
     if (
-      Math.max(lonSpan, 1e-6) * pixelsPerDegree <= filledShare * width &&
-      (Math.max(latSpan, 1e-6) * pixelsPerDegree) / narrowing <= filledShare * height
+      Math.max(lonSpan, leastSpanDeg) * pixelsPerDegree <= filledShare * width &&
+      (Math.max(latSpan, leastSpanDeg) * pixelsPerDegree) / narrowing <= filledShare * height
     ) {
       return zoom;
     }
@@ -28,7 +30,7 @@ export function fitZoomForSpan(
   return farthestFit;
 }
 
-/** Centre and zoom that show a box whole. */
+/** Centre and zoom that show a box whole, as far as `fitZoomForSpan` goes. */
 export function frameBox(
   [west, south, east, north]: LonLatBox,
   width: number,
