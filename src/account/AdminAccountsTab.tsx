@@ -1,7 +1,4 @@
-import { useState } from 'react';
 import { formatTextOrDash } from '../core/formatText';
-import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
-import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
 import {
   type AdminAccount,
@@ -20,6 +17,7 @@ import {
 } from './adminWidgets';
 import styles from './adminWidgets.module.css';
 import { longestProfileText } from './userProfile';
+import { useSearchedRows } from './useSearchedRows';
 
 /** So many accounts come with an answer at most. */
 const mostListed = 500;
@@ -37,9 +35,7 @@ interface AdminAccountsTabProps extends AdminReading {
 }
 
 export function AdminAccountsTab({ currentEmail, refreshCount, onRetry, onAsk }: AdminAccountsTabProps) {
-  const [search, setSearch] = useState('');
-  const sought = useSettled(search);
-  const answer = useLatestAnswer([sought, refreshCount], () => listAdminAccounts(sought));
+  const { search, setSearch, rows, isLoading, answer } = useSearchedRows(refreshCount, listAdminAccounts);
   return (
     <>
       <AdminSearchInput
@@ -47,13 +43,13 @@ export function AdminAccountsTab({ currentEmail, refreshCount, onRetry, onAsk }:
         onChange={setSearch}
         placeholder="Buscar por e-mail, nome, cidade ou UF"
       />
-      {answer === undefined && <p className={styles.small}>Carregando…</p>}
+      {isLoading && <p className={styles.small}>Carregando…</p>}
       <AdminReadFailure answers={[answer]} onRetry={onRetry} />
       {answer?.data?.length === 0 && <p className={styles.small}>Nenhuma conta.</p>}
-      {answer?.data?.length === mostListed && (
+      {rows.length === mostListed && (
         <p className={styles.small}>As {mostListed} vistas por último. Busque para achar as outras.</p>
       )}
-      {answer?.data?.map((account) => (
+      {rows.map((account) => (
         <AdminAccountCard
           key={account.user_id}
           account={account}

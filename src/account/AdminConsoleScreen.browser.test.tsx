@@ -85,6 +85,26 @@ test('a search is asked once a word, and the answer to an older one is dropped',
   await expect.element(page.getByText('Dona · você')).toBeVisible();
 });
 
+test('that a search found nothing is not said of the next one', async () => {
+  answers.admin_list_accounts = [];
+  const quick = fetch;
+  // biome-ignore lint/performance/useDomNodeTextContent: hidden tabs have texts of their own
+  const shown = () => document.querySelector('main')!.innerText;
+  for (const tab of ['Contas', 'Erros']) {
+    await open(tab);
+    await page.getByRole('searchbox').fill('zzz');
+    await expect.poll(shown).toContain('Nenhum');
+    const slow = Promise.withResolvers<Response>();
+    vi.stubGlobal('fetch', () => slow.promise);
+    await page.getByRole('searchbox').fill('');
+    await expect.poll(shown).toContain('Carregando…');
+    expect(shown()).not.toContain('Nenhum');
+    slow.resolve(Response.json([]));
+    await expect.poll(shown).toContain('Nenhum');
+    vi.stubGlobal('fetch', quick);
+  }
+});
+
 test('a tab keeps what was searched for while another one is looked at', async () => {
   await open('Contas');
   await page.getByRole('searchbox').fill('rui');

@@ -1,22 +1,22 @@
 import { useState } from 'react';
-import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
-import { useSettled } from '../ui/hooks/useSettled';
 import { Chip } from '../ui/Notice';
 import styles from './AdminErrorsTab.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
 import { AdminReadFailure, type AdminReading, AdminSearchInput, formatAdminDateTime } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
+import { useSearchedRows } from './useSearchedRows';
 
+/** The newest; so many come with an answer at most. */
 const maxErrors = 100;
 const maxStackLength = 1500;
 const maxTraceEntries = 12;
 
 export function AdminErrorsTab({ refreshCount, onRetry }: AdminReading) {
-  const [search, setSearch] = useState('');
   /** The error whose details are open. */
   const [openId, setOpenId] = useState<ClientErrorRow['id'] | null>(null);
-  const sought = useSettled(search);
-  const answer = useLatestAnswer([sought, refreshCount], () => listClientErrors(sought, maxErrors));
+  const { search, setSearch, rows, isLoading, answer } = useSearchedRows(refreshCount, (sought) =>
+    listClientErrors(sought, maxErrors),
+  );
   return (
     <>
       <AdminSearchInput
@@ -27,16 +27,19 @@ export function AdminErrorsTab({ refreshCount, onRetry }: AdminReading) {
       <p className={widgets.small}>
         Erros reportados automaticamente pelos aparelhos (versão, tela e pilha) — retenção de 60 dias.
       </p>
-      {answer === undefined && <p className={widgets.small}>Carregando…</p>}
+      {isLoading && <p className={widgets.small}>Carregando…</p>}
       <AdminReadFailure answers={[answer]} onRetry={onRetry} />
       {answer?.data?.length === 0 && (
         <p className={widgets.small}>
-          {sought.trim()
+          {search.trim()
             ? 'Nenhum erro com essa busca.'
             : 'Nenhum erro registrado. 🎉 (Requer a migração 0013 aplicada no banco.)'}
         </p>
       )}
-      {answer?.data?.map((error) => (
+      {rows.length === maxErrors && (
+        <p className={widgets.small}>Os {maxErrors} mais recentes. Busque para achar os outros.</p>
+      )}
+      {rows.map((error) => (
         <ErrorCard
           key={error.id}
           error={error}

@@ -70,10 +70,15 @@ export interface ToolUsageDailyRow {
 /** What a read answered; one that failed has a sentence in place of data, and is no empty list. */
 export type AdminAnswer<Data> = { data: Data; failure?: undefined } | { data?: undefined; failure: string };
 
+/** The backend's code for a procedure that it doesn't have. */
+const missingProcedure = 'PGRST202';
+const notInstalled = 'Função ainda não instalada no banco';
+
+/** By the code that a read failed with. */
 const failureTexts: Record<string, string> = {
   /** The database ends each statement after some seconds. */
   '57014': 'O banco de dados interrompeu a consulta porque ela demorou demais.',
-  PGRST202: 'Função ainda não instalada no banco: aplique as migrações que faltam.',
+  [missingProcedure]: `${notInstalled}: aplique as migrações que faltam.`,
 };
 
 async function read<Data>(procedure: string, args?: Record<string, unknown>): Promise<AdminAnswer<Data>> {
@@ -87,7 +92,7 @@ async function read<Data>(procedure: string, args?: Record<string, unknown>): Pr
 const refusalTexts: Record<string, string> = {
   cannot_delete_self: 'Você não pode excluir a própria conta por aqui.',
   cannot_delete_owner: 'A conta do dono não pode ser excluída.',
-  missing_rpc: 'Função ainda não instalada no banco — aplique a migração 0012 e tente de novo.',
+  missing_rpc: `${notInstalled} — aplique a migração 0012 e tente de novo.`,
   not_found: 'Registro não encontrado.',
 };
 
@@ -120,7 +125,7 @@ export async function setAccountBlocked(
 export async function deleteAccountAsAdmin(userId: string): Promise<AdminActionResult> {
   const answer = await callProcedure('admin_delete_account', { target_user_id: userId });
   if (!answer) return { ok: false, reason: 'no_backend' };
-  if (answer.error?.code === 'PGRST202') return { ok: false, reason: 'missing_rpc' };
+  if (answer.error?.code === missingProcedure) return { ok: false, reason: 'missing_rpc' };
   if (answer.error || !answer.data) return { ok: false, reason: 'error' };
   return answer.data as AdminActionResult;
 }

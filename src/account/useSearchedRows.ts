@@ -1,0 +1,20 @@
+import { useState } from 'react';
+import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
+import { useSettled } from '../ui/hooks/useSettled';
+import type { AdminAnswer } from './adminProcedures';
+
+/** The rows that a search finds. Those of the search before stay while it is read; that there were none tells nothing. */
+export function useSearchedRows<Row>(
+  refreshCount: number,
+  list: (search: string) => Promise<AdminAnswer<Row[]>>,
+) {
+  const [search, setSearch] = useState('');
+  const sought = useSettled(search);
+  const latest = useLatestAnswer([sought, refreshCount], async () => ({
+    sought,
+    answer: await list(sought),
+  }));
+  const rows = latest?.answer.data ?? [];
+  const isLoading = latest?.sought !== search && rows.length === 0;
+  return { search, setSearch, rows, isLoading, answer: isLoading ? undefined : latest?.answer };
+}
