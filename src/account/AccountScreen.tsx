@@ -4,11 +4,10 @@ import { appVersion } from '../platform/appVersion';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
-import { Icon } from '../ui/icons';
+import { Icon, IconFrame } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
+import { AccountActionTile } from './AccountActionTile';
 import styles from './AccountScreen.module.css';
-import { AccountActionTile, SignOutIcon } from './accountWidgets';
-import widgets from './accountWidgets.module.css';
 import { authBackground } from './authBackground';
 import type { AuthResult } from './authResult';
 import { DeletionSheet } from './DeletionSheet';
@@ -51,24 +50,24 @@ export function AccountScreen({
             </div>
             <div>
               <h1 className={styles.name}>{profile.name || 'Bem-vindo'}</h1>
-              <p className={widgets.soft}>{formatTextOrDash(user.email)}</p>
+              <p className={styles.soft}>{formatTextOrDash(user.email)}</p>
             </div>
           </div>
-          <p className={widgets.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>
+          <p className={styles.soft}>Mantenha seu perfil em dia: ele identifica você no Velunor.</p>
         </header>
 
         <div className={styles.cloud}>
           <Icon name="folder-doc" />
           <div>
             <p className={styles.overline}>Projetos na nuvem</p>
-            <p className={widgets.soft}>
+            <p className={styles.soft}>
               Seus projetos são copiados para a sua conta. Fotos, trilhas e desenhos do CAD ficam só no
               aparelho.
             </p>
           </div>
         </div>
 
-        <h2 className={widgets.heading}>Ações rápidas</h2>
+        <h2 className={styles.heading}>Ações rápidas</h2>
         <div className={styles.tiles}>
           <AccountActionTile
             icon={<Icon name="folder-doc" size={20} />}
@@ -103,7 +102,7 @@ export function AccountScreen({
         <ProfileCard email={user.email} profile={profile} onSave={onSaveProfile} />
 
         <Card title="Exclusão de conta">
-          <p className={widgets.soft}>
+          <p className={styles.soft}>
             Você pode solicitar a exclusão da sua conta Velunor e dos dados associados. Alguns dados podem ser
             retidos quando necessário por obrigação legal ou fiscal, para segurança e prevenção a fraudes ou
             para o exercício regular de direitos.
@@ -128,5 +127,14 @@ export function AccountScreen({
         <DeletionSheet email={user.email} profile={profile} onClose={() => setDeletionOpen(false)} />
       )}
     </MobileFrame>
+  );
+}
+
+/** A door frame with an arrow leaving it. */
+function SignOutIcon() {
+  return (
+    <IconFrame size={18} strokeWidth={1.8}>
+      <path d="M10 3.5H5.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2H10M9.5 12h11m-4.5-4.5 4.5 4.5-4.5 4.5" />
+    </IconFrame>
   );
 }

@@ -1,8 +1,8 @@
 import { settings } from '../platform/settings';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
+import screen from './AccountScreen.module.css';
 import { buildAccountDeletionMailto } from './accountDeletion';
-import widgets from './accountWidgets.module.css';
 import styles from './DeletionSheet.module.css';
 import { accountDeletionPolicyUrl } from './legalPages';
 import type { UserProfile } from './userProfile';
@@ -17,7 +17,7 @@ interface DeletionSheetProps {
 export function DeletionSheet({ email, profile, onClose }: DeletionSheetProps) {
   return (
     <Dialog title="Solicitar exclusão de conta" place="sheet" onClose={onClose}>
-      <p className={widgets.soft}>
+      <p className={screen.soft}>
         Sua solicitação será enviada para <strong>{settings.supportEmail}</strong>.
       </p>
       <a className={styles.policy} href={accountDeletionPolicyUrl} target="_blank" rel="noopener noreferrer">

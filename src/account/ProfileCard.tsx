@@ -1,16 +1,17 @@
 import { useState } from 'react';
+import { formatTextOrDash } from '../core/formatText';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
+import { TextField } from '../ui/Field';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import { ProfileEditField, ProfileInfoRow } from './accountWidgets';
-import widgets from './accountWidgets.module.css';
+import screen from './AccountScreen.module.css';
 import type { AuthResult } from './authResult';
 import styles from './ProfileCard.module.css';
 import { keepProfileDraft, loadProfileDraft } from './profileDraft';
 import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
-import type { UserProfile } from './userProfile';
+import { longestProfileText, type UserProfile } from './userProfile';
 
 interface ProfileCardProps {
   email: string | null;
@@ -45,7 +46,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
   return (
     <Card>
       <div className={styles.cardHead}>
-        <h2 className={widgets.heading}>Perfil profissional</h2>
+        <h2 className={screen.heading}>Perfil profissional</h2>
         {!draft && (
           <button type="button" className={styles.edit} onClick={() => edit(profile)}>
             Editar perfil
@@ -53,7 +54,7 @@ export function ProfileCard({ email, profile, onSave }: ProfileCardProps) {
         )}
       </div>
       {message && (
-        <p ref={bringIntoView} className={widgets.soft} role="status">
+        <p ref={bringIntoView} className={screen.soft} role="status">
           {message}
         </p>
       )}
@@ -121,5 +122,29 @@ function ProfileForm({ draft, onChange, isSaving, onSave, onCancel }: ProfileFor
         </Button>
       </div>
     </>
+  );
+}
+
+interface ProfileEditFieldProps {
+  label: string;
+  value: string;
+  onChange: (value: string) => void;
+  width?: number;
+}
+
+function ProfileEditField({ width, ...field }: ProfileEditFieldProps) {
+  return (
+    <div style={width === undefined ? { flex: 1, minWidth: 0 } : { flex: 'none', width }}>
+      <TextField maxLength={longestProfileText} {...field} />
+    </div>
+  );
+}
+
+function ProfileInfoRow({ label, value }: { label: string; value: string }) {
+  return (
+    <div className={styles.row}>
+      <dt>{label}</dt>
+      <dd>{formatTextOrDash(value)}</dd>
+    </div>
   );
 }

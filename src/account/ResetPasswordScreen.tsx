@@ -118,6 +118,7 @@ function PasswordRating({ password }: { password: string }) {
   );
 }
 
+/** Leads on when its button is pressed or after a moment, and only once. */
 function PasswordUpdated({ onDone }: { onDone: () => void }) {
   const [isLeaving, setLeaving] = useState(false);
   const leave = useEffectEvent(onDone);

@@ -11,8 +11,8 @@ import {
   EmailField,
   PrivacyLink,
 } from './authWidgets';
-import styles from './authWidgets.module.css';
 import { minPasswordLengths } from './passwordLengths';
+import styles from './SignupScreen.module.css';
 import { useAuthRequest } from './useAuthRequest';
 import { useTypedEmail } from './useTypedEmail';
 
