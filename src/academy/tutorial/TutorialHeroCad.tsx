@@ -1,21 +1,33 @@
 import { sidesOf } from '../../core/geometry/ring';
-import { after, MarchingLine, Outline, type Point, placeProperty, Stage, Vertex } from './art';
+import {
+  after,
+  MarchingLine,
+  Outline,
+  type Point,
+  place,
+  propertyCorners,
+  Stage,
+  sideSec,
+  Vertex,
+} from './art';
 import motion from './motion.module.css';
 
 const scale = 2.65;
-const origin = [58, 25] as const;
-const corners = placeProperty(...origin, scale);
+const origin: Point = [58, 25];
+const corners = place(propertyCorners, origin, scale);
 
 /** The parallel five metres inside the property. */
-const inner: readonly Point[] = (
+const inner = place(
   [
     [6.08, 42.41],
     [43.16, 5.33],
     [69.08, 9.41],
     [47.03, 42.79],
     [14.3, 58.85],
-  ] as const
-).map(([x, y]) => [origin[0] + x * scale, origin[1] + y * scale]);
+  ],
+  origin,
+  scale,
+);
 
 const labelOffsets: readonly Point[] = [
   [-32, 5],
@@ -61,10 +73,10 @@ export function TutorialHeroCad() {
       />
       {corners.map((corner, index) => (
         <g key={index}>
-          <Vertex at={corner} color="#ff4545" delay={0.3 + index * 0.22} />
+          <Vertex at={corner} color="#ff4545" delay={0.3 + index * sideSec} />
           <text
             className={motion.fadeUp}
-            style={after(0.4 + index * 0.22)}
+            style={after(0.4 + index * sideSec)}
             x={corner[0]}
             y={corner[1]}
             dx={labelOffsets[index]?.[0]}

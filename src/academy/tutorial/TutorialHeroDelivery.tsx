@@ -1,4 +1,4 @@
-import { after, Outline, type Point, Stage } from './art';
+import { after, Outline, type Point, Stage, sideSec } from './art';
 import motion from './motion.module.css';
 
 const corners: readonly Point[] = [
@@ -56,7 +56,7 @@ export function TutorialHeroDelivery() {
         </g>
         <path d="M10 72h158v128H10z" fill="#fff" stroke="#334155" />
         <path d="M49.5 72v128M89 72v128M128.5 72v128M10 104h158M10 136h158M10 168h158" stroke="#cbd5e1" />
-        <path d="M154 80l5 16-5-3.5-5 3.500z" fill="#0f172a" />
+        <path d="M154 80l5 16-5-3.5-5 3.5z" fill="#0f172a" />
         <text x="154" y="108" textAnchor="middle" fontSize="11" fontWeight="700" fill="#0f172a">
           N
         </text>
@@ -80,7 +80,7 @@ export function TutorialHeroDelivery() {
         <g key={index}>
           <circle
             className={motion.pop}
-            style={after(0.5 + index * 0.22)}
+            style={after(0.5 + index * sideSec)}
             cx={x}
             cy={y}
             r="3.5"

@@ -1,20 +1,20 @@
-import { after, MarchingLine, Outline, type Point, Stage, Vertex } from './art';
+import { after, integerFormatPtBr, MarchingLine, Outline, place, Stage, sideSec, Vertex } from './art';
 import motion from './motion.module.css';
 
-const rows = [
-  ['P1', '349.842', '7.762.451'],
-  ['P2', '349.910', '7.762.470'],
-  ['P3', '349.955', '7.762.402'],
-  ['P4', '349.880', '7.762.360'],
-] as const;
-
-/** The listed coordinates, one unit a metre. */
-const corners: readonly Point[] = [
-  [190, 177],
-  [258, 158],
-  [303, 226],
-  [228, 268],
+const first = { name: 'P1', e: 349_842, n: 7_762_451 };
+const points = [
+  first,
+  { name: 'P2', e: 349_910, n: 7_762_470 },
+  { name: 'P3', e: 349_955, n: 7_762_402 },
+  { name: 'P4', e: 349_880, n: 7_762_360 },
 ];
+
+/** One unit a metre, from the first point. */
+const corners = place(
+  points.map(({ e, n }) => [e - first.e, first.n - n]),
+  [190, 177],
+  1,
+);
 
 /** The list of a field collector turns into the outline that its points really form. */
 export function TutorialHeroImport() {
@@ -29,7 +29,7 @@ export function TutorialHeroImport() {
         </text>
         <circle className={motion.glow} cx="212" cy="26" r="5" fill="#34d399" />
       </g>
-      {rows.map(([name, east, north], index) => (
+      {points.map(({ name, e, n }, index) => (
         <g
           key={name}
           className={motion.fadeUp}
@@ -41,10 +41,10 @@ export function TutorialHeroImport() {
             {name}
           </text>
           <text x="124" y={63 + index * 25} textAnchor="end">
-            {east}
+            {integerFormatPtBr.format(e)}
           </text>
           <text x="216" y={63 + index * 25} textAnchor="end">
-            {north}
+            {integerFormatPtBr.format(n)}
           </text>
         </g>
       ))}
@@ -62,7 +62,7 @@ export function TutorialHeroImport() {
       />
       <Outline corners={corners} color="#38bdf8" delay={1.15} />
       {corners.map((corner, index) => (
-        <Vertex key={index} at={corner} color="#0369a1" delay={1.1 + index * 0.22} />
+        <Vertex key={index} at={corner} color="#0369a1" delay={1.1 + index * sideSec} />
       ))}
     </Stage>
   );

@@ -1,4 +1,4 @@
-import { after, Outline, type Point, Stage } from './art';
+import { after, Outline, type Point, Stage, sideSec } from './art';
 import motion from './motion.module.css';
 
 const center = [160, 140] as const;
@@ -42,7 +42,10 @@ export function TutorialHeroRadar() {
         <path d={`M${cx - 134} ${cy}h268M${cx} ${cy - 134}v268`} strokeDasharray="2 6" />
       </g>
       <g transform={`translate(${cx} ${cy})`}>
-        <g className={motion.spin} style={{ transformBox: 'view-box', transformOrigin: '0 0' }}>
+        <g
+          className={motion.spin}
+          style={{ animationDuration: `${turnSec}s`, transformBox: 'view-box', transformOrigin: '0 0' }}
+        >
           <path d="M0 0L67-116A134 134 0 0 1 134 0z" fill="url(#tutorial-sweep)" />
           <path d="M0 0h134" stroke="#bfdbfe" strokeWidth="2" />
         </g>
@@ -57,7 +60,7 @@ export function TutorialHeroRadar() {
       <Outline corners={blips} color="#60a5fa" delay={0.8} />
       {blips.map((blip, index) => (
         <g key={index} transform={`translate(${blip})`}>
-          <g className={motion.pop} style={after(0.5 + index * 0.22)}>
+          <g className={motion.pop} style={after(0.5 + index * sideSec)}>
             <circle
               className={motion.pulse}
               style={{

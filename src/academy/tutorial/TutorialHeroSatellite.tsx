@@ -1,8 +1,18 @@
-import { after, integerFormatPtBr, Outline, placeProperty, Stage, twoDecimalFormatPtBr, Vertex } from './art';
+import {
+  after,
+  integerFormatPtBr,
+  Outline,
+  place,
+  propertyCorners,
+  Stage,
+  sideSec,
+  twoDecimalFormatPtBr,
+  Vertex,
+} from './art';
 import { CountUpText } from './CountUpText';
 import motion from './motion.module.css';
 
-const corners = placeProperty(56, 22, 2.7);
+const corners = place(propertyCorners, [56, 22], 2.7);
 const count = { durationMs: 1700, delayMs: 700 };
 
 /** A finger sets the corners on the imagery; area and perimeter follow. */
@@ -54,14 +64,14 @@ export function TutorialHeroSatellite() {
         <g key={index}>
           <circle
             className={motion.tap}
-            style={after(0.4 + index * 0.22)}
+            style={after(0.4 + index * sideSec)}
             cx={corner[0]}
             cy={corner[1]}
             r="24"
             fill="#fff"
             opacity="0"
           />
-          <Vertex at={corner} color="#2563eb" delay={0.45 + index * 0.22} />
+          <Vertex at={corner} color="#2563eb" delay={0.45 + index * sideSec} />
         </g>
       ))}
       <g className={motion.rise} style={after(0.6)} fill="#fff">

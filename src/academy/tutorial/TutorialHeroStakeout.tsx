@@ -27,7 +27,7 @@ export function TutorialHeroStakeout() {
       <circle cx="66" cy="238" r="25" fill="#3b82f6" fillOpacity="0.25" />
       <g className={motion.pop} style={after(0.1)}>
         <circle cx="66" cy="238" r="13" fill="#fff" />
-        <path d="M73 231l-4 14-3.5-6.5-6.5-3.500z" fill="#2563eb" stroke="#2563eb" strokeWidth="2" />
+        <path d="M73 231l-4 14-3.5-6.5-6.5-3.5z" fill="#2563eb" stroke="#2563eb" strokeWidth="2" />
       </g>
       <g transform="translate(74 74)">
         <circle

@@ -11,7 +11,7 @@ export const twoDecimalFormatPtBr = new Intl.NumberFormat('pt-BR', {
 });
 
 /** The property that the scenes share, in metres: its sides add up to 214 m and enclose 2.547,38 m². */
-const propertyCorners: readonly Point[] = [
+export const propertyCorners: readonly Point[] = [
   [0, 41.42],
   [41.42, 0],
   [77.54, 5.68],
@@ -19,9 +19,13 @@ const propertyCorners: readonly Point[] = [
   [12.05, 65.52],
 ];
 
-export function placeProperty(x: number, y: number, unitsPerMetre: number): Point[] {
-  return propertyCorners.map(([east, south]) => [x + east * unitsPerMetre, y + south * unitsPerMetre]);
+/** Brings corners in metres into the drawing. */
+export function place(corners: readonly Point[], [x, y]: Point, unitsPerMetre: number): Point[] {
+  return corners.map(([east, south]) => [x + east * unitsPerMetre, y + south * unitsPerMetre]);
 }
+
+/** An outline is drawn at this pace: from one corner to the next. */
+export const sideSec = 0.22;
 
 export function after(seconds: number): CSSProperties {
   return { animationDelay: `${seconds}s` };
@@ -56,7 +60,7 @@ export function Outline({ corners, color, delay, width = 3 }: OutlineProps) {
     const { length, transform } = along(from, to);
     return (
       <g key={index} transform={transform} stroke={color} strokeWidth={width}>
-        <path className={motion.draw} style={after(delay + index * 0.22)} d={`M0 0h${length}`} />
+        <path className={motion.draw} style={after(delay + index * sideSec)} d={`M0 0h${length}`} />
       </g>
     );
   });
