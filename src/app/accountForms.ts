@@ -3,11 +3,10 @@ import {
   type SignUpRequest,
   signInWithEmail,
   signUpWithEmail,
-  updatePassword,
 } from '../account/accountOperations';
-import { type AuthResult, linkRefusal } from '../account/authResult';
+import type { AuthResult } from '../account/authResult';
 import { fetchCurrentUser } from '../account/authSession';
-import { forgetLink, isRefusedLink } from '../account/recoveryUrl';
+import { forgetLink } from '../account/recoveryUrl';
 import { saveUserProfile } from '../account/saveUserProfile';
 import type { UserProfile } from '../account/userProfile';
 import { recordToolUsage } from '../platform/usageLog';
@@ -60,12 +59,6 @@ export function accountForms(app: App, { user, refresh, changeScope }: Account) 
         label: 'Solicitar recuperacao de senha',
       });
       return requestPasswordReset(email);
-    },
-
-    async submitNewPassword(password: string): Promise<AuthResult> {
-      // An expired link signs nobody in: the password would be changed for whoever is signed in on this device.
-      if (isRefusedLink(location)) return linkRefusal;
-      return updatePassword(password);
     },
 
     async finishPasswordReset(): Promise<void> {

@@ -1,3 +1,4 @@
+import { updatePassword } from '../../account/accountOperations';
 import { ResetPasswordScreen } from '../../account/ResetPasswordScreen';
 import { isRefusedLink } from '../../account/recoveryUrl';
 import { accountForms } from '../accountForms';
@@ -7,8 +8,9 @@ export function Screen({ app, account }: StepProps) {
   const forms = accountForms(app, account);
   return (
     <ResetPasswordScreen
+      // Such a link signs nobody in: a new password would be set for whoever is signed in on this device.
       isLinkRefused={isRefusedLink(location)}
-      onSubmit={forms.submitNewPassword}
+      onSubmit={updatePassword}
       onDone={forms.finishPasswordReset}
       onRequestNewReset={forms.restartPasswordReset}
     />
