@@ -6,8 +6,8 @@ import { getUserScope } from '../../platform/userScope';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';
+import { HomeIntro } from './HomeIntro';
 import styles from './HomeScreen.module.css';
-import { HomeIntro, StartButtons, type StartButtonsProps } from './HomeStart';
 import { homeMapFeatures, homeRegistryLayers, homeWorks } from './homeContent';
 import { Pictogram } from './homePictograms';
 import {
@@ -21,6 +21,7 @@ import {
 } from './homeTiles';
 import tiles from './homeTiles.module.css';
 import type { MapShortcut } from './mapShortcut';
+import { StartButtons, type StartButtonsProps } from './StartButtons';
 
 interface HomeScreenProps extends Omit<StartButtonsProps, 'onMap'> {
   onSatelliteDraw: (shortcut: MapShortcut) => void;

@@ -3,7 +3,7 @@ import { Illustration, type IllustrationName } from '../../ui/illustrations';
 import home from './HomeScreen.module.css';
 import styles from './HomeShowcase.module.css';
 import tiles from './homeTiles.module.css';
-import { PlanPreviewArt } from './planPreviewArt';
+import { PlanPreviewArt } from './PlanPreviewArt';
 
 export const homeDiagnosisChecks: readonly { label: string; hint: string }[] = [
   { label: 'Geometria do perímetro', hint: 'vértices e lados suspeitos' },

@@ -1,8 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { settings } from '../../platform/settings';
-import { Icon } from '../../ui/icons';
+import { Icon, type IconName } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { SatelliteCardArt } from './homeArt';
 import {
   type HomeMapFeature,
   type HomeRegistryLayer,
@@ -13,8 +12,7 @@ import {
 } from './homeContent';
 import { Pictogram } from './homePictograms';
 import styles from './homeTiles.module.css';
-
-const tinted = (tint: string) => ({ '--tint': tint }) as CSSProperties;
+import { SatelliteCardArt } from './SatelliteCardArt';
 
 function Badge({ children }: { children: ReactNode }) {
   return <span className={styles.badge}>{children}</span>;
@@ -47,21 +45,39 @@ function Row({ symbol, title, badge, desc, ariaLabel, isLeading, onClick }: RowP
   );
 }
 
+interface CardProps {
+  /** Its style. */
+  look: string | undefined;
+  head: ReactNode;
+  title: string;
+  text: string;
+  ariaLabel: string;
+  onClick: () => void;
+}
+
+function Card({ look, head, title, text, ariaLabel, onClick }: CardProps) {
+  return (
+    <button type="button" className={look} onClick={onClick}>
+      {head}
+      <strong>{title}</strong>
+      <span className={styles.note}>{text}</span>
+      <SpokenOnly>{ariaLabel}</SpokenOnly>
+    </button>
+  );
+}
+
+const tintedSymbol = (tint: string, icon: IconName, size: number) => (
+  <span className={styles.tintBox} style={{ '--tint': tint } as CSSProperties}>
+    <Icon name={icon} size={size} />
+  </span>
+);
+
 interface QuickTileProps extends Omit<HomeRegistryLayer, 'layer'> {
   onClick: () => void;
 }
 
-export function QuickTile({ icon, title, subtitle, tint, onClick, ariaLabel }: QuickTileProps) {
-  return (
-    <button type="button" className={styles.quickTile} onClick={onClick}>
-      <span className={styles.tintBox} style={tinted(tint)}>
-        <Icon name={icon} size={20} />
-      </span>
-      <strong>{title}</strong>
-      <span className={styles.note}>{subtitle}</span>
-      <SpokenOnly>{ariaLabel}</SpokenOnly>
-    </button>
-  );
+export function QuickTile({ icon, tint, subtitle, ...card }: QuickTileProps) {
+  return <Card look={styles.quickTile} head={tintedSymbol(tint, icon, 20)} text={subtitle} {...card} />;
 }
 
 interface ToolCardProps extends Omit<HomeWork, 'opens'> {
@@ -69,40 +85,23 @@ interface ToolCardProps extends Omit<HomeWork, 'opens'> {
 }
 
 export function ToolCard({ icon, tint, ...row }: ToolCardProps) {
-  const symbol = (
-    <span className={styles.tintBox} style={tinted(tint)}>
-      <Icon name={icon} size={22} />
-    </span>
-  );
-  return <Row symbol={symbol} {...row} />;
+  return <Row symbol={tintedSymbol(tint, icon, 22)} {...row} />;
 }
 
 interface HomeFeatureCardProps extends Omit<HomeMapFeature, 'tool'> {
   onClick: () => void;
 }
 
-export function HomeFeatureCard({
-  icon,
-  title,
-  desc,
-  gradient,
-  badge,
-  onClick,
-  ariaLabel,
-}: HomeFeatureCardProps) {
-  return (
-    <button type="button" className={styles.featureCard} onClick={onClick}>
-      <span className={styles.featureHead}>
-        <span className={styles.gradientBox} style={{ background: gradient }}>
-          <Pictogram name={icon} size={22} />
-        </span>
-        {badge && <Badge>{badge}</Badge>}
+export function HomeFeatureCard({ icon, gradient, badge, desc, ...card }: HomeFeatureCardProps) {
+  const head = (
+    <span className={styles.featureHead}>
+      <span className={styles.gradientBox} style={{ background: gradient }}>
+        <Pictogram name={icon} size={22} />
       </span>
-      <strong>{title}</strong>
-      <span className={styles.note}>{desc}</span>
-      <SpokenOnly>{ariaLabel}</SpokenOnly>
-    </button>
+      {badge && <Badge>{badge}</Badge>}
+    </span>
   );
+  return <Card look={styles.featureCard} head={head} text={desc} {...card} />;
 }
 
 export function CadEditorCard({ onClick }: { onClick: () => void }) {

@@ -2,7 +2,7 @@ import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
 import { claimDrawing } from '../../cad/keptDrawing';
 import { changeTools, goTo } from '../appState';
-import { LeftWork } from '../home/LeftWork';
+import { LeftWork } from '../leftWork/LeftWork';
 import { startCadProject } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
 

@@ -4,7 +4,7 @@ import { claimDrawing } from '../../cad/keptDrawing';
 import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools } from '../appState';
-import { LeftWork } from '../home/LeftWork';
+import { LeftWork } from '../leftWork/LeftWork';
 import { startMapProject } from '../mapActions';
 import { openLots, sendLotToDocuments } from '../openProject/lotActions';
 import { findTractInfo } from '../openProject/tractProject';
