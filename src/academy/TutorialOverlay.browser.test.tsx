@@ -26,10 +26,11 @@ async function showTutorial() {
   return { ...tutorial, onClose };
 }
 
-function swipe(dx: number) {
+function swipe(dx: number, isPinch = false) {
   const art = dialog.element().querySelector('svg')!;
-  const at = (clientX: number) => ({ bubbles: true, clientX });
+  const at = (clientX: number) => ({ bubbles: true, clientX, isPrimary: true });
   art.dispatchEvent(new PointerEvent('pointerdown', at(200)));
+  if (isPinch) art.dispatchEvent(new PointerEvent('pointerdown', { ...at(200 - dx), isPrimary: false }));
   art.dispatchEvent(new PointerEvent('pointerup', at(200 + dx)));
 }
 
@@ -59,6 +60,7 @@ test('arrows and swipes of 45 units change the scene; past the last one they clo
   swipe(60);
   await userEvent.keyboard('{ArrowLeft}');
   swipe(-44);
+  swipe(-60, true);
   await expectStep(1);
   swipe(-45);
   await expectStep(2);

@@ -9,7 +9,8 @@ export function useSwipe(onLeft: () => void, onRight: () => void) {
   const swiped = useRef(false);
   return {
     onPointerDown: (event: PointerEvent) => {
-      pressedX.current = event.clientX;
+      // A second finger makes it a pinch.
+      pressedX.current = event.isPrimary ? event.clientX : null;
       swiped.current = false;
     },
     onPointerUp: (event: PointerEvent) => {
