@@ -82,6 +82,19 @@ test.each<[string, string, [number, number], boolean]>([
   );
 });
 
+test('a point beside the perimeter may lie anywhere', () => {
+  const app = openHome();
+  const corners = [0, 100, 300].map((x) => testPoint(500_000 + x, 8_250_000 + x * x));
+  startImportedProject(app, { ...survey, points: [testPoint(0, 0), ...corners] });
+  expect(wayToMap(app)).toBeUndefined();
+  app.update((state) => ({
+    ...state,
+    project: changePerimeterSelection(state.project, new Set(corners.map(({ id }) => id))),
+  }));
+  wayToMap(app)?.();
+  expect(app.latest().tools.map?.vertices).toHaveLength(3);
+});
+
 test.each<[string, number, [number, number], string | undefined]>([
   ['shown on the map', 3, [500_000, 8_250_000], undefined],
   ['too few points', 2, [500_000, 8_250_000], 'pelo menos 3 pontos'],

@@ -46,9 +46,7 @@ export function startMapProject(
 /** What the button "Ver no mapa" does; undefined when the open project can't be shown on the map. */
 export function wayToMap(app: App, start?: Pick<MapStart, 'tool' | 'reviewed'>): (() => void) | undefined {
   const { project, step } = app.latest();
-  return project.parsedData && hasPlaceOnEarth(project.parsedData)
-    ? () => showProjectOnMap(app, { ...start, back: step })
-    : undefined;
+  return hasPlaceOnEarth(project) ? () => showProjectOnMap(app, { ...start, back: step }) : undefined;
 }
 
 /** The open project's outline over the imagery. */

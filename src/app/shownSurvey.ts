@@ -16,9 +16,13 @@ import { outlinePoints } from './openProject/outlinePoints';
 
 /** Surveys and projects as the map shows them. */
 
-/** False for coordinates with an origin of their own, such as a total station's, and for those without a zone. */
-export function hasPlaceOnEarth({ points, info }: ParsedData): boolean {
-  const system = readCoordinateSystem(info.coordinateSystem);
+/**
+ * Whether the project's outline can be shown: not where its coordinates have an origin of their own, such as a total
+ * station's, or no zone.
+ */
+export function hasPlaceOnEarth(project: OpenProject): boolean {
+  const points = outlinePoints(project);
+  const system = readCoordinateSystem(project.parsedData?.info.coordinateSystem);
   const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
   // A municipality's own grid may have eastings as in a zone: its northings would then lie in Antarctica.
   const isInZone = (point: SurveyPoint) =>
