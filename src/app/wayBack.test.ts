@@ -3,7 +3,7 @@ import { testPoint } from '../core/surveyPoint.testkit';
 import { beginProject } from '../project/openProject';
 import { type App, type AppState, noToolStarts } from './appState';
 import { openHome, survey } from './openHome.testkit';
-import { leaveAccount, leaveMap, leaveProjectList, leavePropertyInfo } from './wayBack';
+import { leaveAccount, leaveMap, leaveProjectList, leavePropertyInfo, leaveVertexForm } from './wayBack';
 
 const begun = beginProject(survey, 'satellite');
 const triangle = [0, 1, 2].map((i) => testPoint(500_000 + 100 * i, 8_250_000 + 100 * i * i));
@@ -16,6 +16,8 @@ test.each<[string, (app: App) => void, Partial<AppState>, AppState['step']]>([
   ['the saved projects', leaveProjectList, {}, 'new-project'],
   ['the choice for a stakeout', leaveProjectList, openMapWith({ tool: 'navigate' }), 'home'],
   ['the form about a property', leavePropertyInfo, { project: begun }, 'order-vertices'],
+  ['the vertices of a new project', leaveVertexForm, { pointsListBack: 'edit-vertices' }, 'new-project'],
+  ['the vertices of a saved one', leaveVertexForm, { pointsListBack: 'open-project' }, 'points-list'],
   ['the account', leaveAccount, { project: begun }, 'home'],
   [
     'the account beside a perimeter',

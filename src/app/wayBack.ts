@@ -11,6 +11,11 @@ export function leavePointsList(app: App) {
   else goTo(app, pointsListBack);
 }
 
+/** While a project is being created one step back on that road, later on to its list of points. */
+export function leaveVertexForm(app: App) {
+  goTo(app, app.latest().pointsListBack === 'edit-vertices' ? 'new-project' : 'points-list');
+}
+
 /**
  * The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
  * list or the map that it was opened from.
