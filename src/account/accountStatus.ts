@@ -1,4 +1,4 @@
-import { callProcedure, readRecord } from './callProcedure';
+import { callProcedure } from './callProcedure';
 
 export interface AccountStatus {
   blocked: boolean;
@@ -7,8 +7,11 @@ export interface AccountStatus {
 
 /** Whether an administrator has blocked the signed-in account; null when that cannot be told. */
 export async function fetchAccountStatus(): Promise<AccountStatus | null> {
-  const row = await readRecord<Partial<AccountStatus>>('my_account_status');
-  return row && { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null };
+  const answer = await callProcedure('my_account_status');
+  if (!answer || answer.error) return null;
+  // A table of one row, or of none.
+  const [row] = [answer.data].flat() as (Partial<AccountStatus> | null | undefined)[];
+  return row ? { blocked: row.blocked === true, blocked_reason: row.blocked_reason ?? null } : null;
 }
 
 /** Whether the signed-in user is an administrator; null when that cannot be told. */

@@ -17,13 +17,3 @@ export async function callProcedure(
     return { data: null, error: {} };
   }
 }
-
-/** The one row or value that the procedure answers; null when there is none or the call failed. */
-export async function readRecord<Row>(
-  procedure: string,
-  args?: Record<string, unknown>,
-): Promise<Row | null> {
-  const answer = await callProcedure(procedure, args);
-  const data = answer && !answer.error ? answer.data : null;
-  return ((Array.isArray(data) ? data[0] : data) as Row | null | undefined) ?? null;
-}
