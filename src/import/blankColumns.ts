@@ -1,57 +1,156 @@
-import { findAlignedColumns, splitAtColumns } from './alignedColumns';
-import { cutOut, isNumberedName, isPointLine, listHeadings, listWords, splitWords } from './blankWords';
-import { isDecimal } from './rawPoints';
-import { createShiftGuard } from './shiftGuard';
-import { findCommonest } from './typicalValues';
+import {
+  type Cell,
+  countNames,
+  isBehindGap,
+  joinNames,
+  joinWords,
+  listCells,
+  type PointLine,
+  readPointLine,
+  splitWords,
+} from './blankLine';
+import { createMeasurePlacer } from './blankMeasures';
+import { mapHeaderColumns } from './columnHeadings';
+import { remarkReach } from './csvLines';
+import { parseLocaleNumber } from './parseLocaleNumber';
+import { isNumber, type PointField } from './rawPoints';
+import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
+import { areMost, findCommonest, middleOf } from './typicalValues';
+
+/** Lines that show what the points of a list are like. */
+const learntLines = 1000;
 
 /**
- * Lists whose columns only blanks part. A missing height or a name of two words must not shift the numbers behind it:
- * columns that stand under each other keep their place on the line, in other lists the cells are counted and checked.
+ * Lists whose columns only blanks part. The coordinates of a point tell where its name ends; of the numbers behind them a
+ * point may lack some.
  */
 export function createBlankSplitter(lines: readonly string[]): (line: string) => string[] {
-  const pointLines = lines.filter(isPointLine);
+  const pointLines = lines.slice(0, learntLines).filter(isPointLine);
   const heading = lines[lines.findIndex(isPointLine) - 1] ?? '';
-  const columns = findAlignedColumns(pointLines, heading);
-  if (columns) return (line) => splitAtColumns(line, columns);
-  const wordCount = findCommonest(pointLines.map((line) => splitWords(line).length)) ?? 0;
-  const headingCount = splitHeadings(heading, wordCount).length;
-  const splitPoint = createPointSplitter(pointLines, headingCount);
-  const points = pointLines.map(splitPoint);
-  const dropShifted = createShiftGuard(points, headingCount);
-  const mostCells = points.reduce((most, { length }) => Math.max(most, length), 0) || Infinity;
+  const sample = pointLines.slice(0, remarkReach);
+  const headings = listHeadings(heading, sample);
+  const { nameHeadings, measureCount } = readHeadings(headings);
+  const readPoint = (line: string) => readPointLine(line, nameHeadings?.length ?? 1);
+  const points = pointLines.flatMap((line) => readPoint(line) ?? []);
+  const words = listHeadingWords(heading);
+  const isEachWordHeaded =
+    points.every(({ before }) => before.length === nameHeadings?.length) &&
+    pointLines.every((line) => splitWords(line).length === words.length);
+  if (isEachWordHeaded || !areMost(pointLines, (line) => readPoint(line) !== undefined)) {
+    return (line) => {
+      if (line === heading) return textsOf(words);
+      return isPointLine(line) ? splitWords(line) : splitAtGaps(line);
+    };
+  }
+  const isPlaced = createPlaceTest(points);
+  const splitNames = createNameSplitter(points, nameHeadings);
+  const { columns, isAligned, placeMeasures } = createMeasurePlacer(points);
+  const remarks = points.map((point) => point.after.slice(placeMeasures(point).count));
+  const mostWords = remarks.reduce((most, { length }) => Math.max(most, length), 0);
+
+  const behind = nameHeadings ? headings.slice(nameHeadings.length + 2) : [];
+  const emptyMeasures = columns.length === 0 ? measureCount : 0;
+  const isClear =
+    columns.length === 0 ||
+    (columns.length >= measureCount && columns.length + mostWords >= behind.length) ||
+    (columns.length === measureCount && columns.every(({ isExact }) => isExact));
+  // Where cells stand under their headings, one that has none below it is left out.
+  const filled = isClear || !isAligned ? behind : behind.filter((each) => standsOver(each, sample));
+  const isHeaded = isClear || filled.length <= columns.length + mostWords;
+  const remarkCount = nameHeadings
+    ? filled.length - columns.length - emptyMeasures
+    : (findCommonest(remarks.map((remark) => joinWords(remark, isBehindGap).length)) ?? 1);
+
   return (line) => {
-    if (isPointLine(line)) return dropShifted(splitPoint(line), line);
-    const headings = splitHeadings(line, wordCount);
-    // A line with more words than any point has is a title, unless it has numbers, as angles are.
-    const isTitle = headings.length > mostCells && !headings.some((text) => /^-?\d/.test(text));
-    return isTitle ? [line.trim()] : headings;
+    if (line === heading && nameHeadings) {
+      return isHeaded ? textsOf([...headings.slice(0, nameHeadings.length + 2), ...filled]) : [line.trim()];
+    }
+    const point = readPoint(line);
+    if (!point && !isPointLine(line)) return splitAtGaps(line);
+    if (!point || !isPlaced(point)) return [line.trim()];
+    const { texts, count } = placeMeasures(point);
+    const cells = [
+      ...splitNames(point.before),
+      ...textsOf(point.place),
+      ...texts,
+      ...Array.from({ length: emptyMeasures }, () => ''),
+      ...joinNames(point.after.slice(count), Math.max(1, remarkCount), []),
+    ];
+    return cells.slice(0, 1 + cells.findLastIndex(Boolean));
   };
 }
 
-/** As many headings as the points have words, if it can be parted so. */
-function splitHeadings(line: string, wordCount: number): string[] {
-  const words = listWords(line);
-  const headings = words.length === wordCount ? words : listHeadings(line);
-  return headings.map((heading) => cutOut(line, heading));
-}
+/** Titles and sums, unless wide gaps part them. */
+const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
 
-function createPointSplitter(
-  pointLines: readonly string[],
-  headingCount: number,
-): (line: string) => string[] {
-  /** "Marco 1", "Marco 2" and so on: such names have blanks whatever the headings are. */
-  const areNumbered =
-    pointLines.length > 1 && new Set(pointLines.map((line) => splitWords(line)[0])).size === 1;
-  return (line) => {
-    const words = splitWords(line);
-    return words.length === headingCount && !areNumbered ? words : joinName(words);
-  };
-}
+const isPointLine = (line: string) =>
+  /\d[.,]\d|\d{5}/.test(line) &&
+  (splitWords(line).filter(isNumber).length >= 2 || readPointLine(line, 0) !== undefined);
 
-/** Joins a name of two words before the coordinates, perhaps behind a count. */
-function joinName(words: string[]): string[] {
-  const at = [0, 1].find(
-    (i) => isNumberedName(words[i] ?? '', words[i + 1] ?? '') && isDecimal(words[i + 2]),
+const textsOf = (cells: readonly Cell[]) => cells.map(({ text }) => text);
+
+// --- Headings ---
+
+/** "(m)" belongs to the word before it. */
+const listHeadingWords = (line: string) => listCells(line, /\S+(?: \([^\s)]*\))?/g);
+
+/** Whether the cells of most points begin or end where the heading does, and not before the one beside it. */
+const standsOver = (heading: Cell, pointLines: readonly string[], left = 0) =>
+  areMost(pointLines, (line) =>
+    listCells(line).some(
+      ({ start, end }) => start >= left && (start === heading.start || end === heading.end),
+    ),
   );
-  return at === undefined ? words : words.toSpliced(at, 2, `${words[at]} ${words[at + 1]}`);
+
+/** Where some gaps are wide, a narrow one parts headings only if they stand over cells: "Coord. E (m)" is one. */
+function listHeadings(line: string, pointLines: readonly string[]): Cell[] {
+  const words = listHeadingWords(line);
+  const isEachHeaded = pointLines.every((point) => splitWords(point).length === words.length);
+  if (isEachHeaded || joinWords(words, isBehindGap).length === 1) return words;
+  return joinWords(
+    words,
+    (word, left) =>
+      isBehindGap(word, left) || (standsOver(left, pointLines) && standsOver(word, pointLines, left.end)),
+  );
+}
+
+/** Headings of numbers. */
+const measures: readonly PointField[] = ['h', 'ellipsoidalH', 'pdop', 'hrms', 'vrms', 'sigmaE', 'sigmaN'];
+
+/** The headings before the coordinates, if any stand over these, and how many measures are headed right behind them. */
+function readHeadings(headings: readonly Cell[]) {
+  const { mapping, hasCoordinates } = mapHeaderColumns(textsOf(headings));
+  if (!hasCoordinates) return { measureCount: 0 };
+  const { e, n, lat, lon } = mapping;
+  const first = Math.min(...[e, n, lat, lon].filter((column) => column !== undefined));
+  const measured = measures.map((field) => mapping[field]);
+  const behind = headings.slice(first + 2).findIndex((_, i) => !measured.includes(first + 2 + i));
+  return {
+    nameHeadings: headings.slice(0, first),
+    measureCount: behind < 0 ? headings.length - first - 2 : behind,
+  };
+}
+
+// --- Points ---
+
+/** A point far from all others lacks a coordinate: another measure stands in its place. */
+function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
+  const metresOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(text));
+  const middles = [0, 1].map((axis) =>
+    middleOf(points.map((point) => metresOf(point)[axis]!).filter(Number.isFinite)),
+  );
+  const areDegrees =
+    middles.every((middle) => Math.abs(middle) <= 180) &&
+    areMost(points, ({ place }) => /[.,]\d{5}/.test(place[0].text));
+  const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
+  return (point) => !metresOf(point).some((metres, axis) => Math.abs(metres - middles[axis]!) > reach);
+}
+
+function createNameSplitter(points: readonly PointLine[], headings: readonly Cell[] | undefined) {
+  const count = headings?.length ?? findCommonest(points.map(({ before }) => countNames(before))) ?? 1;
+  const starts = headings?.slice(1).map(({ start }) => start) ?? [];
+  const areUnderHeadings = points.every(({ before }) =>
+    starts.every((at) => before.some(({ start }) => start === at)),
+  );
+  return (words: readonly Cell[]) => joinNames(words, count, areUnderHeadings ? starts : []);
 }

@@ -44,6 +44,7 @@ test.each(['', 'Ponto;X;Y;H\n'])('takes degrees without signs under "%s" for deg
 test.each([
   ['the headings', 'Ponto;Latitude (S);Longitude (W)\nA;23,0031772;44,8795297'],
   ['columns of their own', 'Name,Lat,N/S,Lon,E/W\nA,23.0031772,S,44.8795297,W'],
+  ['signs before blanks', 'Ponto Latitude Longitude\nA -23 00 11.438 -44 52 46.307'],
   ['words', 'Punto;Latitud;Longitud\nA;23°00\'11,438" Sur;44°52\'46,307" Oeste'],
 ])('knows south and west by %s', (_case, text) => {
   const { points, coordSystem } = read(text);
@@ -51,10 +52,25 @@ test.each([
   expect(coordSystem).toBe('WGS84 / UTM zone 23S');
 });
 
-test.each([
-  'Ponto;Lat G;Lat M;Lat S;Long G;Long M;Long S\nA;-23;0;11,438;-44;52;46,307\n',
-  'Ponto Latitude Longitude\nA -23 00 11.438 -44 52 46.307\n',
-])('asks for another list where degrees, minutes and seconds have a column each', (text) => {
+test("reads a receiver's path as post-processing programs write it", () => {
+  const { points } = read(
+    [
+      '% program   : RTKPOST ver.2.4.3',
+      '% ref pos   :-23.571000000  -47.021000000   640.0000',
+      '%',
+      '%  GPST                  latitude(deg) longitude(deg)  height(m)   Q  ns',
+      '2026/03/12 13:00:00.000  -23.003177222  -44.879529722   640.2534   1   9',
+      '2026/03/12 13:00:01.000  -23.003177333  -44.879529722   640.2584   1  10',
+    ].join('\n'),
+  );
+  expect(points).toMatchObject([
+    { e: expect.closeTo(512345.68, 1), n: expect.closeTo(7456123.46, 1), h: 640.2534 },
+    { h: 640.2584 },
+  ]);
+});
+
+test('asks for another list where degrees, minutes and seconds have a column each', () => {
+  const text = 'Ponto;Lat G;Lat M;Lat S;Long G;Long M;Long S\nA;-23;0;11,438;-44;52;46,307\n';
   expect(() => read(text)).toThrow(/em graus decimais com sinal/);
 });
 
@@ -371,6 +387,17 @@ test.each([
   ['latitude, longitude, height, name', '-23.00012,-44.88012,800,M-01'],
 ])('asks for the columns of headerless lists of %s', (_case, line) => {
   expect(read(`${line}\n${line}\n`)).toMatchObject({ needsColumnMapping: true, points: [] });
+});
+
+test.each([
+  ['M-01;512345,678;7456123,456;1,100;2,000', { name: 0, e: 1, n: 2 }],
+  ['M-01;-23°00\'11,438";-44°52\'46,307";1,100;2,000', { name: 0, e: 2, n: 1 }],
+])('asks only for the height of %s', (line, columns) => {
+  const text = `${line}\n${line}\n`;
+  const { needsColumnMapping, columnMapping } = read(text);
+  expect([needsColumnMapping, columnMapping]).toEqual([true, columns]);
+  const [point] = read(text, { columnMapping: { ...columnMapping, h: 3 } }).points;
+  expect(point).toMatchObject({ name: 'M-01', e: expect.closeTo(512345.68, 1), h: 1.1 });
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
 import { detectSeparator } from './listSeparator';
 import { type PointList, readPointList } from './pointList';
+import type { PointColumns } from './rawPoints';
 import {
   askUser,
   type ImportIssue,
@@ -55,11 +56,11 @@ export const csvImporter: TextImporter = {
 
 /** The points of a list, or the question which columns hold their coordinates. */
 function readPointsOrAsk(list: PointList, options: ImportOptions): ImportResult {
-  const { header: rawHeaders, columnMapping, firstPoint } = list.layout;
+  const { header: rawHeaders, columnMapping, isHeightOpen, firstPoint } = list.layout;
   const found = { detectedFormat, columnMapping, rawHeaders };
-  if (hasCoordinates(columnMapping)) return { ...found, ...readPointList(list, options) };
+  if (hasCoordinates(columnMapping) && !isHeightOpen) return { ...found, ...readPointList(list, options) };
   const pointLines = list.lines.slice(firstPoint);
-  refuseUnnamedCoordinates(pointLines, rawHeaders);
+  if (!isHeightOpen) refuseUnnamedCoordinates(pointLines, rawHeaders);
   const rawRows = pointLines.slice(0, shownRows).map(list.splitLine);
   if (rawRows.every(({ length }) => length < 2)) {
     throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto válido foi encontrado no arquivo.');
@@ -67,9 +68,13 @@ function readPointsOrAsk(list: PointList, options: ImportOptions): ImportResult 
   return askUser(
     detectedFormat,
     { needsColumnMapping: true, rawRows },
-    { ...found, errors: [columnsRequired] },
+    { ...found, columnMapping: nameAxes(columnMapping), errors: [columnsRequired] },
   );
 }
+
+/** The user chooses the columns of degrees as those of E and N, too. */
+const nameAxes = ({ lat, lon, ...others }: PointColumns): PointColumns =>
+  lat === undefined || lon === undefined ? others : { ...others, e: lon, n: lat };
 
 /** As many lines as the user sees while choosing the columns. */
 const shownRows = 5;

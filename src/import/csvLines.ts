@@ -25,10 +25,10 @@ export const listRemarks = (text: string) =>
 
 /**
  * Comments, empty lines, and the rows of dashes with which reports frame their tables. A "#" alone in its cell stands
- * over the numbers of the points.
+ * over the numbers of the points, and post-processing programs begin the headings with "%", as all their remarks.
  */
 export function isCommentLine(line: string): boolean {
-  return /^\s*(?:#(?!\s*[;,|\t])|\/\/|[!*$])|^[-=_+|\s]*$/.test(line);
+  return /^\s*(?:#(?!\s*[;,|\t])|\/\/|[!*$]|%(?:[^:]*:|\s*$))|^[-=_+|\s]*$/.test(line);
 }
 
 /** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */

@@ -21,31 +21,44 @@ import { toDecimalText } from './writtenAngles';
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */
   columnMapping: PointColumns;
+  /** The user has to say which column holds the heights, if any does. */
+  isHeightOpen?: boolean;
   /** How latitudes and longitudes are written that are no decimal degrees. */
   angles?: AngleNotation;
 }
 
 /** The columns of a list without headings, by the numbers of its first points. */
-export function guessColumns(points: readonly string[][]): ListColumns {
-  const columnMapping = guessColumnLayout(points);
-  const rows = points.map((cells) => mapRowToRawPoint(cells, columnMapping));
-  return { columnMapping, angles: findAngleNotation([], rows) };
+export function guessColumns(points: readonly string[][], isHeightClear = true): ListColumns {
+  const layout = guessColumnLayout(points, isHeightClear);
+  const rows = points.map((cells) => mapRowToRawPoint(cells, layout.columnMapping));
+  return { ...layout, angles: findAngleNotation([], rows) };
 }
 
 /**
  * Most programs write a name, two coordinates, the height and a code. What can only be that is read; for any other list the
  * user is asked what its columns hold.
  */
-export function guessColumnLayout(rows: readonly string[][]): PointColumns {
+function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): ListColumns {
   // Some write the code behind the name, and leave its column empty where no point has one.
   const e = rows.every((cells) => !cells[1]?.trim()) ? 2 : 1;
   const n = e + 1;
-  const h = findHeight(rows, n + 1);
   const points = rows
     .filter((cells) => filledCells(cells).length > 2)
     .map((cells) => cells.map(toDecimalText));
-  if (h === undefined || !areCoordinates(points, e, n)) return {};
-  return turnInNorth(fitToNumbers({ name: 0, e, n, h, code: h === n + 1 ? h + 1 : n + 1 }, points), points);
+  if (!areCoordinates(points, e, n)) return { columnMapping: {} };
+  const height = isHeightClear ? findHeight(rows, n + 1) : undefined;
+  const code = height?.h === n + 1 ? n + 2 : n + 1;
+  const columnMapping = turnInNorth(
+    fitToNumbers({ name: 0, e, n, ...(height && { ...height, code }) }, points),
+    points,
+  );
+  if (height) return { columnMapping };
+  const isEitherWay = (cells: readonly string[]) => {
+    const point = mapRowToRawPoint(cells, columnMapping);
+    return mayBeExchanged({ e: parseLocaleNumber(point.e), n: parseLocaleNumber(point.n) });
+  };
+  // A wrong proposal would be overlooked.
+  return areMost(points, isEitherWay) ? { columnMapping: {} } : { columnMapping, isHeightOpen: true };
 }
 
 /** Whether most points have their coordinates in these two columns, and none may be a column of codes. */
@@ -73,24 +86,29 @@ const leastClearHeight = 5;
 /** Metres; below them most points of a survey have precisions, but no heights. */
 const largestPrecision = 0.1;
 
-/** The column of the heights: the only measure, right behind the coordinates, or the only one that is clearly a height. */
-function findHeight(rows: readonly string[][], usual: number): number | undefined {
+/**
+ * The column of the heights, if any has them: the only measure, right behind the coordinates, or the only one that is clearly
+ * a height. Nothing where only the user can tell.
+ */
+function findHeight(rows: readonly string[][], usual: number): Pick<PointColumns, 'h'> | undefined {
   const width = Math.max(...rows.map(({ length }) => length));
   const measures = Array.from({ length: Math.max(0, width - usual) }, (_, i) => usual + i)
     .map((column) => {
+      const cells = rows.map((each) => each[column] ?? '').filter(Boolean);
       // Farther behind, whole numbers are codes and counts.
-      const numbers = rows.map((cells) => cells[column]).filter(column === usual ? isNumber : isDecimal);
-      return { column, size: middleOf(numbers.map(parseLocaleNumber)) };
+      const numbers = cells.filter(column === usual ? isNumber : isDecimal);
+      const isMeasured = column !== usual || areMost(cells, isNumber);
+      return { column, size: middleOf(isMeasured ? numbers.map(parseLocaleNumber) : []) };
     })
     .filter(({ size }) => Number.isFinite(size));
-  if (measures.length === 0) return usual;
+  if (measures.length === 0) return {};
   // Larger ones are the coordinates of a base.
   const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
   if (!first) return undefined;
   const isPrecision = first.size > 0 && first.size < largestPrecision;
   const isAlone = first.column === usual && others.length === 0 && !isPrecision;
   const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
-  return isAlone || isClear ? first.column : undefined;
+  return isAlone || isClear ? { h: first.column } : undefined;
 }
 
 /** Metres; Brazil ends 583 km north of the equator. */

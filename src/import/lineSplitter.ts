@@ -1,5 +1,5 @@
 import { createBlankSplitter } from './blankColumns';
-import { splitWords } from './blankWords';
+import { splitWords } from './blankLine';
 import { isDitto } from './csvLines';
 
 /** From a line of a list to its cells. */

@@ -3,6 +3,7 @@ import { mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { guessColumns, type ListColumns } from './guessColumns';
 import { normalizeHeader } from './headingWords';
+import { findAngleNotation } from './listAngles';
 import { findNamedColumns } from './namedColumns';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import {
@@ -57,9 +58,13 @@ function findColumns(
   points: readonly string[][],
   title: readonly string[] | undefined,
 ): ListColumns {
-  if (given) return { columnMapping: completeMapping(given, header ?? [], points) };
+  if (given) {
+    const columnMapping = completeMapping(given, header ?? [], points);
+    const rows = points.map((cells) => mapRowToRawPoint(cells, columnMapping));
+    return { columnMapping, angles: findAngleNotation([], rows) };
+  }
   if (header) return findNamedColumns(header, points);
-  return isUnalignedHeader(title) ? { columnMapping: {} } : guessColumns(points);
+  return guessColumns(points, !isUnalignedHeader(title));
 }
 
 const listSystemColumns = (header: readonly string[] = []) =>
@@ -130,11 +135,13 @@ function completeHeader(cells: string[], above: readonly string[] | undefined): 
 
 export function isHeaderRow(cells: readonly string[]): boolean {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean);
-  if (holdsMetres(filled)) return false;
+  if (holdsMetres(filled) || filled.filter((cell) => exactDegrees.test(cell)).length > 1) return false;
   const numeric = filled.filter(isParted).length;
   const text = filled.length - numeric;
   return text > 0 && numeric <= text;
 }
+
+const exactDegrees = /^[^a-z]*\d[.,]\d{4,}\D{0,3}$/i;
 
 /** Whether an easting and a northing are among the cells: then they are no header, whatever texts stand beside them. */
 function holdsMetres(cells: readonly string[]): boolean {

@@ -1,0 +1,87 @@
+/** What stands on a line whose columns only blanks part. */
+
+export const splitWords = (line: string) => line.trim().split(/\s+/);
+
+/** A word or several, and where they begin and end on the line. */
+export interface Cell {
+  text: string;
+  start: number;
+  end: number;
+}
+
+export const listCells = (line: string, pattern = /\S+/g): Cell[] =>
+  Array.from(line.matchAll(pattern), ({ index, 0: text }) => ({
+    text,
+    start: index,
+    end: index + text.length,
+  }));
+
+const letter = '(?:\\s?[NSEWLO](?![\\w.]))?';
+const marks = `\\d{1,3}[°º˚:]\\s?\\d{1,2}(?:[.,]\\d+['’′]?|['’′:]\\s?\\d{1,2}(?:[.,]\\d+)?["”″]?)`;
+const angle = `[NSEWLO]?[+\\-−–]?(?:${marks}|\\d{1,3} \\d{1,2} \\d{1,2}[.,]\\d+|\\d{1,3}[.,]\\d{4,})${letter}`;
+const metres = '[+\\-−–]?(?:\\d[\\d.]*,\\d+|\\d[\\d,]*\\.\\d+|\\d{5,})';
+const coordinate = `(${angle}|${metres})`;
+const coordinates = new RegExp(`(?<!\\S)${coordinate}\\s+${coordinate}(?!\\S)`, 'g');
+
+/** A point's line: its coordinates are two measures side by side, whatever words stand around them. */
+export interface PointLine {
+  /** Words. */
+  before: Cell[];
+  place: readonly [Cell, Cell];
+  /** Numbers and words. */
+  after: Cell[];
+}
+
+/** The first words are names and codes, although they may look like measures. */
+export function readPointLine(line: string, nameCount: number): PointLine | undefined {
+  const words = listCells(line);
+  coordinates.lastIndex = words[nameCount]?.start ?? line.length;
+  const found = coordinates.exec(line);
+  if (!found) return undefined;
+  const [{ length }, first = '', second = ''] = found;
+  const [start, end] = [found.index, found.index + length];
+  return {
+    before: words.filter((word) => word.start < start),
+    place: [
+      { text: first, start, end: start + first.length },
+      { text: second, start: end - second.length, end },
+    ],
+    after: words.filter((word) => word.start >= end),
+  };
+}
+
+/** Joins words into cells, each of which begins where the test says so. */
+export function joinWords(
+  words: readonly Cell[],
+  isStart: (word: Cell, left: Cell, index: number) => boolean,
+): Cell[] {
+  const cells: Cell[] = [];
+  for (const [index, word] of words.entries()) {
+    const left = cells.pop();
+    if (!left) cells.push(word);
+    else if (isStart(word, left, index)) cells.push(left, word);
+    else cells.push({ text: `${left.text} ${word.text}`, start: left.start, end: word.end });
+  }
+  return cells;
+}
+
+export const isBehindGap = (word: Cell, left: Cell) => word.start - left.end > 1;
+
+/** "Marco 1" is one name. */
+const isNumberedName = ([word, number]: readonly Cell[]) =>
+  /^\p{L}+$/u.test(word?.text ?? '') && /^\d{1,4}$/.test(number?.text ?? '');
+
+export const countNames = (words: readonly Cell[]) => words.length - (isNumberedName(words) ? 1 : 0);
+
+/** Names, codes or remarks as so many cells, which begin behind wide gaps or where their headings do. */
+export function joinNames(words: readonly Cell[], count: number, starts: readonly number[]): string[] {
+  const isNumbered = isNumberedName(words);
+  const nameLength = isNumbered ? 2 : 1;
+  const parted = [
+    joinWords(words, isBehindGap),
+    ...(isNumbered ? [] : [joinWords(words, ({ start }) => starts.includes(start)), words]),
+  ].find(({ length }) => length === count);
+  const names =
+    parted ?? joinWords(words, (_word, _left, i) => i >= nameLength && i < nameLength + count - 1);
+  return Array.from({ length: Math.max(count, names.length) }, (_, i) => names[i]?.text ?? '');
+}
