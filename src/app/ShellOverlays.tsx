@@ -59,7 +59,11 @@ export function ShellOverlays({
       <RefusedWritesNotice />
       <WaitingFileDialog />
       {steps[step].isOnlyHere && !barrier && <BrowserTabWarning />}
-      {notice && <ShellNotice onClose={() => dropNotice(app)}>{notice.text}</ShellNotice>}
+      {notice && (
+        <ShellNotice told={notice} onClose={() => dropNotice(app)}>
+          {notice.text}
+        </ShellNotice>
+      )}
       {barrier === 'sign-in' && (
         <div className={styles.login}>
           {recordingText && <p className={styles.recording}>● {recordingText} — entre para voltar ao mapa</p>}
