@@ -12,7 +12,7 @@ import type { OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/surveyFeature';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import type { MapStart } from './appState';
-import { outlinePoints } from './openProject/outlinePoints';
+import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';
 
 /** Surveys and projects as the map shows them. */
 
@@ -79,10 +79,9 @@ export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices'
   if (!parsedData) return undefined;
   const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   const points = outlinePoints(project);
-  const boundaries =
-    points === orderedVertices
-      ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
-      : parsedData.boundaries;
+  const boundaries = hasPerimeter(project)
+    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
+    : parsedData.boundaries;
   return {
     vertices: points.map((point) => ({
       ...surveyToLatLon(point, system),
