@@ -1,5 +1,11 @@
 import { useEffect, useState } from 'react';
-import { followAuthEvents, getAuthSession, mayHaveSession, screenForAuthEvent } from '../account/authSession';
+import {
+  type AuthSession,
+  followAuthEvents,
+  getAuthSession,
+  mayHaveSession,
+  screenForAuthEvent,
+} from '../account/authSession';
 import { hasBackend } from '../platform/backend';
 import { hasStoredAuthToken, readStoredUser } from '../platform/storedSession';
 import { getUserScope } from '../platform/userScope';
@@ -25,26 +31,22 @@ export function useSession(
   useEffect(() => {
     if (!hasBackend()) return;
     let isEnded = false;
-    void getAuthSession().then((session) => {
-      if (isEnded) return;
-      const known = session !== null || hasStoredAuthToken();
-      setSessionKnown(known ? 'yes' : 'no');
+    /** Answers whether anybody is signed in. */
+    const follow = (session: AuthSession | null): boolean => {
+      const isKnown = session !== null || hasStoredAuthToken();
       changeScope(session?.user.id ?? readStoredScope());
-      if (known) void refresh();
+      setSessionKnown(isKnown ? 'yes' : 'no');
+      return isKnown;
+    };
+    void getAuthSession().then((session) => {
+      if (!isEnded && follow(session)) void refresh();
     });
     const stop = followAuthEvents((event, session) => {
       const screen = screenForAuthEvent(event);
-      if (screen) {
-        goTo(app, screen);
-      } else if (session) {
-        const isRenewed = event === 'TOKEN_REFRESHED' && getUserScope() === session.user.id;
-        changeScope(session.user.id);
-        setSessionKnown('yes');
-        if (!isRenewed) void refresh();
-      } else {
-        setSessionKnown(hasStoredAuthToken() ? 'yes' : 'no');
-        changeScope(readStoredScope());
-      }
+      if (screen) return goTo(app, screen);
+      const isRenewed = event === 'TOKEN_REFRESHED' && getUserScope() === session?.user.id;
+      follow(session);
+      if (session && !isRenewed) void refresh();
     });
     return () => {
       isEnded = true;
