@@ -10,7 +10,7 @@ const corners: readonly Point[] = [
   [46, 172],
 ];
 
-/** The survey as the finished sheet. */
+/** The survey as the finished sheet: only a picture, with the same coordinates in each row of its table. */
 export function TutorialHeroDelivery() {
   return (
     <Stage>
@@ -89,15 +89,17 @@ export function TutorialHeroDelivery() {
             strokeWidth="2"
           />
           <g className={motion.fadeUp} style={after(0.6 + index * 0.2)} fontSize="11" fill="#1e293b">
-            <text x="181" y={105 + index * 17.5} fontWeight="700">
-              P{index + 1}
-            </text>
-            <text x="250" y={105 + index * 17.5} textAnchor="end">
-              349.842
-            </text>
-            <text x="305" y={105 + index * 17.5} textAnchor="end">
-              762.451
-            </text>
+            <g transform={`translate(0 ${105 + index * 17.5})`}>
+              <text x="181" fontWeight="700">
+                P{index + 1}
+              </text>
+              <text x="250" textAnchor="end">
+                349.842
+              </text>
+              <text x="305" textAnchor="end">
+                762.451
+              </text>
+            </g>
           </g>
         </g>
       ))}

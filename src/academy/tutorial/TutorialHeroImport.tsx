@@ -37,15 +37,17 @@ export function TutorialHeroImport() {
           fontSize="16"
           fill="#dbeafe"
         >
-          <text x="24" y={63 + index * 25} fontWeight="700" fill="#38bdf8">
-            {name}
-          </text>
-          <text x="124" y={63 + index * 25} textAnchor="end">
-            {integerFormatPtBr.format(e)}
-          </text>
-          <text x="216" y={63 + index * 25} textAnchor="end">
-            {integerFormatPtBr.format(n)}
-          </text>
+          <g transform={`translate(0 ${63 + index * 25})`}>
+            <text x="24" fontWeight="700" fill="#38bdf8">
+              {name}
+            </text>
+            <text x="124" textAnchor="end">
+              {integerFormatPtBr.format(e)}
+            </text>
+            <text x="216" textAnchor="end">
+              {integerFormatPtBr.format(n)}
+            </text>
+          </g>
         </g>
       ))}
       <g className={motion.fadeUp} style={after(1)}>

@@ -9,7 +9,6 @@ import { FarmTile } from './FarmTile';
 import { HomeIntro } from './HomeIntro';
 import styles from './HomeScreen.module.css';
 import { homeMapFeatures, homeRegistryLayers, homeWorks } from './homeContent';
-import { Pictogram } from './homePictograms';
 import {
   AcademyCard,
   CadEditorCard,
@@ -21,6 +20,7 @@ import {
 } from './homeTiles';
 import tiles from './homeTiles.module.css';
 import type { MapShortcut } from './mapShortcut';
+import { Pictogram } from './Pictogram';
 import { StartButtons, type StartButtonsProps } from './StartButtons';
 
 interface HomeScreenProps extends Omit<StartButtonsProps, 'onMap'> {

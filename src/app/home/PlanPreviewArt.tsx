@@ -69,14 +69,14 @@ export function PlanPreviewArt() {
         COORDENADAS
       </text>
       {planVertices.map((_, index) => (
-        <g key={index} fontSize="7" fill="#1e293b">
-          <text x="187" y={50 + index * 14} fontWeight="700">
+        <g key={index} transform={`translate(0 ${50 + index * 14})`} fontSize="7" fill="#1e293b">
+          <text x="187" fontWeight="700">
             P{index + 1}
           </text>
-          <text x="234" y={50 + index * 14} textAnchor="end">
+          <text x="234" textAnchor="end">
             349.842
           </text>
-          <text x="267" y={50 + index * 14} textAnchor="end">
+          <text x="267" textAnchor="end">
             762.451
           </text>
         </g>

@@ -1,7 +1,7 @@
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { Pictogram } from './homePictograms';
+import { Pictogram } from './Pictogram';
 import styles from './StartButtons.module.css';
 
 export interface StartButtonsProps {

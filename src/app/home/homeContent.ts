@@ -1,8 +1,8 @@
 import type { FirstLayer } from '../../map/opening';
 import type { SoughtTool } from '../../map/soughtTool';
 import type { IconName } from '../../ui/icons';
-import type { PictogramName } from './homePictograms';
 import type { MapShortcut } from './mapShortcut';
+import type { PictogramName } from './Pictogram';
 
 /** What a tile that leads somewhere says. */
 export interface HomeTile {

@@ -10,8 +10,8 @@ import {
   homeCadEditor,
   homeEnvironmentalLayers,
 } from './homeContent';
-import { Pictogram } from './homePictograms';
 import styles from './homeTiles.module.css';
+import { Pictogram } from './Pictogram';
 import { SatelliteCardArt } from './SatelliteCardArt';
 
 function Badge({ children }: { children: ReactNode }) {
