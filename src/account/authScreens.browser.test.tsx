@@ -147,7 +147,7 @@ test('the first profile keeps the name and takes a state of two capitals', async
   const initialProfile = { ...emptyUserProfile, name: 'Ana' };
   const props = { email: 'ana@x.example', initialProfile, onSave, onSkip: vi.fn() };
   await render(<OnboardingProfileScreen {...props} />);
-  await field('UF').fill('goi');
+  await field('UF').fill(' goi');
   await button('Continuar para o Velunor').click();
   expect(onSave).toHaveBeenCalledExactlyOnceWith({ ...initialProfile, uf: 'GO' });
   await expect.element(page.getByText('Falhou.')).toBeVisible();
