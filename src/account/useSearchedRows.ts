@@ -3,7 +3,10 @@ import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
 import { useSettled } from '../ui/hooks/useSettled';
 import type { AdminAnswer } from './adminProcedures';
 
-/** The rows that a search finds. Those of the search before stay while it is read; that there were none tells nothing. */
+/**
+ * The rows that a search finds. While the next one is read they stay on the screen; if there were none, that isn't said of
+ * the next one.
+ */
 export function useSearchedRows<Row>(
   refreshCount: number,
   list: (search: string) => Promise<AdminAnswer<Row[]>>,
