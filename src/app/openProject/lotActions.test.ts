@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import {
   buildSubdivisionLayer,
   listAppliedLots,
@@ -24,6 +24,10 @@ import { openHome, survey } from '../openHome.testkit';
 import { leavePropertyInfo } from '../wayBack';
 import { openLots, sendLotToDocuments } from './lotActions';
 import { findTractInfo } from './tractProject';
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
+});
 
 /** The outline of a tract. */
 const ring = [
@@ -77,8 +81,6 @@ test('a lot has the owner of the project whose land was divided, and of no other
 });
 
 test('lots of land that belongs to no open project name the user’s own company and technician', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
   const lots = divideEqual(ring, 0, 2).parcels.map((lot, i) => ({
     ...lot,
     name: `Lote ${i + 1}`,
@@ -106,8 +108,6 @@ test('lots of land that belongs to no open project name the user’s own company
 });
 
 test('a tract that is divided again keeps its owner and company, and takes none from a lot', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
   const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
   const ring = [place(0, 0), place(1, 0), place(1, 1), place(0, 1)];
   const cutAt = (x: number) =>
@@ -143,8 +143,6 @@ test('a tract that is divided again keeps its owner and company, and takes none 
 });
 
 test('dividing the other half of a farm leaves the lots of the first half alone', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
   const place = (x: number, y: number) => ({ lat: -2.47 - y / 100, lon: -48.48 + x / 100 });
   // A stream with many corners parts the farm into halves of the same area.
   const bends = [0, 0.1, 0, -0.1, 0, 0.1, 0, -0.1, 0];
@@ -168,7 +166,6 @@ test('dividing the other half of a farm leaves the lots of the first half alone'
 });
 
 test('a lot that is sent again has the corner that its neighbour was given since', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
   const app = openHome({ step: 'satellite-draw' });
   const settings = { ...defaultDivisionSettings, parts: 2 };
   const layer = buildSubdivisionLayer(ring, recomputeDivision(ring, settings).preview, settings);
@@ -185,17 +182,14 @@ test('a lot that is sent again has the corner that its neighbour was given since
 });
 
 test('after a look at an import that ended in lots, the next drawing leads back to no import', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
   const lots = divideEqual(ring, 0, 2).parcels.map((lot) => ({ ...lot, name: 'Lote', color: '' }));
   const map = { features: [], checked: {} as CheckedImport };
   const app = openHome({ step: 'satellite-draw', tools: { ...noToolStarts, map } });
   openLots(app, { ring, lots });
   expect(app.latest()).toMatchObject({ step: 'parcels', tools: { map: null } });
 });
+
 test('the lots of a tract that was surveyed in the zone beside its own stand among its corners', () => {
-  vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
   const corners = [
     [167_000.125, 8_250_000.5],
     [167_400.25, 8_250_010.75],
