@@ -96,7 +96,7 @@ function sheetXml({ name, widths, cells, lastRowRepeat = 1 }: OdsSheet) {
     const own = cells.filter((cell) => cell.row === row);
     return (gap > 0 ? rowXml([], gap) : '') + rowXml(own, isLast ? lastRowRepeat : 1);
   });
-  return `<table:table table:name="${name}">${columnsXml.join('')}${rowsXml.join('')}</table:table>`;
+  return `<table:table table:name="${escapeXml(name)}">${columnsXml.join('')}${rowsXml.join('')}</table:table>`;
 }
 
 const cellStyleXml = ([name, { text = '', cell = '', number }]: [string, CellLook]) =>

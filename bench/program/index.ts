@@ -29,25 +29,23 @@ async function measureFirstLoad(page: Page, url: string, report: Report) {
   await page.getByRole('button', { name: 'Novo Projeto', exact: true }).waitFor();
 }
 
+const production = { ...process.env, NODE_ENV: 'production' };
+const withoutAccounts = { ...production, VITE_BACKEND_URL: 'none' };
+
+const buildProgram = (outDir: string, env: NodeJS.ProcessEnv) =>
+  runTool('vite', ['build', '--logLevel', 'error', '--outDir', outDir], { env });
+
 /** Builds the program once more, with accounts. */
 async function measureAccount(browser: Browser, folder: string, report: Report) {
   const distDir = join(folder, 'withAccounts');
-  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], {
-    env: { ...process.env, NODE_ENV: 'production' },
-  });
+  buildProgram(distDir, production);
   const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'accounts'), log: () => {} });
   await measureEdit(browser, `http://127.0.0.1:${server.port}/`, report);
   await server.close();
 }
 
-/** Builds the program without accounts and measures it as a user meets it. */
-export async function measureProgram(browser: Browser, report: Report) {
-  const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
-  const distDir = join(folder, 'dist');
-  const env = { ...process.env, NODE_ENV: 'production', VITE_BACKEND_URL: 'none' };
-  runTool('vite', ['build', '--logLevel', 'error', '--outDir', distDir], { env });
-  const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'data'), log: () => {} });
-  const url = `http://127.0.0.1:${server.port}/`;
+/** One screen after the other, on a phone that stays open. */
+async function measureScreens(browser: Browser, url: string, report: Report) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     isMobile: true,
@@ -66,23 +64,46 @@ export async function measureProgram(browser: Browser, report: Report) {
   await measureDrawing(page, url, report);
   await measureDivision(page, url, report);
   await measureTimeline(page, url, report);
+  await context.close();
+}
+
+function measureSize(distDir: string, report: Report) {
   const bytes = readdirSync(distDir, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .reduce(
-      (sum, entry) => sum + gzipSync(readFileSync(join(entry.parentPath ?? entry.path, entry.name))).length,
-      0,
-    );
+    .reduce((sum, entry) => sum + gzipSync(readFileSync(join(entry.parentPath, entry.name))).length, 0);
   report({ name: 'whole program, compressed', value: bytes / 1024 / 1024, unit: 'MB' });
-  await context.close();
-  await measureOfflineCopy(browser, server.port, report);
+}
+
+/** What a release costs that differs in one word; it takes the place of the one that is served. */
+async function measureNextRelease(
+  browser: Browser,
+  folder: string,
+  distDir: string,
+  port: number,
+  report: Report,
+) {
   const nextDir = join(folder, 'next');
   const changing = join(projectFolder, 'bench', 'program', 'buildChangedWord.ts');
-  run(process.execPath, ['--import', '@oxc-node/core/register', changing, nextDir], { env });
+  run(process.execPath, ['--import', '@oxc-node/core/register', changing, nextDir], {
+    env: withoutAccounts,
+  });
   const publish = () => {
     renameSync(distDir, join(folder, 'before'));
     renameSync(nextDir, distDir);
   };
-  await measureRelease(browser, server.port, publish, report);
+  await measureRelease(browser, port, publish, report);
+}
+
+/** Builds the program without accounts and measures it as a user meets it. */
+export async function measureProgram(browser: Browser, report: Report) {
+  const folder = mkdtempSync(join(tmpdir(), 'velunor-bench-'));
+  const distDir = join(folder, 'dist');
+  buildProgram(distDir, withoutAccounts);
+  const server = await startServer({ port: 0, distDir, dataDir: join(folder, 'data'), log: () => {} });
+  await measureScreens(browser, `http://127.0.0.1:${server.port}/`, report);
+  measureSize(distDir, report);
+  await measureOfflineCopy(browser, server.port, report);
+  await measureNextRelease(browser, folder, distDir, server.port, report);
   await server.close();
   await measureAccount(browser, folder, report);
   rmSync(folder, { recursive: true, force: true });
