@@ -86,7 +86,10 @@ function listStrips({ u0, v0, u1, v1 }: Piece): Strip[] {
   });
 }
 
-/** Clearings inside a reserve, where none may be: one in each of as many bands, so that they lie apart. */
+/**
+ * Clearings inside a reserve, where none may be: one in each of as many bands, so that they lie apart. Some belong to
+ * years that are still to come.
+ */
 function listIntrusions({ u0, v0, u1, v1 }: Piece) {
   const bandCount = 14;
   const strips: Strip[] = [];

@@ -29,11 +29,7 @@ function registerProperty(index: number, planeRing: Position[], { settlement, lo
     registration: digits(4 + Math.floor(chance(index, 30) * 2), index, 31),
     date: writeDate(year, month, 1 + (index % 28)),
     /** Number of the certified parcel, of which the other properties have none. */
-    parcelCode: isCertified
-      ? [uuid.slice(0, 8), uuid.slice(8, 12), uuid.slice(12, 16), uuid.slice(16, 20), uuid.slice(20)].join(
-          '-',
-        )
-      : undefined,
+    parcelCode: isCertified ? uuid.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-') : undefined,
     /** Certificates older than the parcels' own register. */
     oldCertificate:
       !isCertified && chance(index, 32) < 0.15
