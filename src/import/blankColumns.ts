@@ -32,19 +32,14 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   const { nameHeadings, measureCount } = readHeadings(headings);
   const readPoint = (line: string) => readPointLine(line, nameHeadings?.length ?? 1);
   const points = pointLines.flatMap((line) => readPoint(line) ?? []);
-  const words = listHeadingWords(heading);
+  const areUnknown = points.length <= pointLines.length / 2;
   const isEachWordHeaded =
     points.every(({ before }) => before.length === nameHeadings?.length) &&
-    pointLines.every((line) => splitWords(line).length === words.length);
-  if (isEachWordHeaded || !areMost(pointLines, (line) => readPoint(line) !== undefined)) {
-    return (line) => {
-      if (line === heading) return textsOf(words);
-      return isPointLine(line) ? splitWords(line) : splitAtGaps(line);
-    };
-  }
+    pointLines.every((line) => splitWords(line).length === headings.length);
   const isPlaced = createPlaceTest(points);
-  const splitNames = createNameSplitter(points, nameHeadings);
-  const { columns, isAligned, placeMeasures } = createMeasurePlacer(points);
+  const nameCount =
+    nameHeadings?.length ?? findCommonest(points.map(({ before }) => countNames(before))) ?? 1;
+  const { columns, placeMeasures } = createMeasurePlacer(points);
   const remarks = points.map((point) => point.after.slice(placeMeasures(point).count));
   const mostWords = remarks.reduce((most, { length }) => Math.max(most, length), 0);
 
@@ -54,8 +49,11 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
     columns.length === 0 ||
     (columns.length >= measureCount && columns.length + mostWords >= behind.length) ||
     (columns.length === measureCount && columns.every(({ isExact }) => isExact));
-  // Where cells stand under their headings, one that has none below it is left out.
-  const filled = isClear || !isAligned ? behind : behind.filter((each) => standsOver(each, sample));
+  // Where coordinates stand under their headings, one that has nothing below it is left out.
+  const isAbove = (each: Cell) => standsOver(each, sample);
+  const areAbove =
+    joinWords(headings, isBehindGap).length > 1 && headings.slice(0, -behind.length).every(isAbove);
+  const filled = isClear || !areAbove ? behind : behind.filter(isAbove);
   const isHeaded = isClear || filled.length <= columns.length + mostWords;
   const remarkCount = nameHeadings
     ? filled.length - columns.length - emptyMeasures
@@ -67,14 +65,16 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
     }
     const point = readPoint(line);
     if (!point && !isPointLine(line)) return splitAtGaps(line);
+    const words = splitWords(line);
+    if (areUnknown || (isEachWordHeaded && words.length === headings.length)) return words;
     if (!point || !isPlaced(point)) return [line.trim()];
     const { texts, count } = placeMeasures(point);
     const cells = [
-      ...splitNames(point.before),
+      ...joinNames(point.before, nameCount),
       ...textsOf(point.place),
       ...texts,
       ...Array.from({ length: emptyMeasures }, () => ''),
-      ...joinNames(point.after.slice(count), Math.max(1, remarkCount), []),
+      ...joinNames(point.after.slice(count), Math.max(1, remarkCount)),
     ];
     return cells.slice(0, 1 + cells.findLastIndex(Boolean));
   };
@@ -144,13 +144,4 @@ function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => bo
     areMost(points, ({ place }) => /[.,]\d{5}/.test(place[0].text));
   const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
   return (point) => !metresOf(point).some((metres, axis) => Math.abs(metres - middles[axis]!) > reach);
-}
-
-function createNameSplitter(points: readonly PointLine[], headings: readonly Cell[] | undefined) {
-  const count = headings?.length ?? findCommonest(points.map(({ before }) => countNames(before))) ?? 1;
-  const starts = headings?.slice(1).map(({ start }) => start) ?? [];
-  const areUnderHeadings = points.every(({ before }) =>
-    starts.every((at) => before.some(({ start }) => start === at)),
-  );
-  return (words: readonly Cell[]) => joinNames(words, count, areUnderHeadings ? starts : []);
 }

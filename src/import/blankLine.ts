@@ -73,15 +73,13 @@ const isNumberedName = ([word, number]: readonly Cell[]) =>
 
 export const countNames = (words: readonly Cell[]) => words.length - (isNumberedName(words) ? 1 : 0);
 
-/** Names, codes or remarks as so many cells, which begin behind wide gaps or where their headings do. */
-export function joinNames(words: readonly Cell[], count: number, starts: readonly number[]): string[] {
-  const isNumbered = isNumberedName(words);
-  const nameLength = isNumbered ? 2 : 1;
-  const parted = [
-    joinWords(words, isBehindGap),
-    ...(isNumbered ? [] : [joinWords(words, ({ start }) => starts.includes(start)), words]),
-  ].find(({ length }) => length === count);
+/** Names, codes or remarks as so many cells, which begin behind wide gaps or else after each of the first words. */
+export function joinNames(words: readonly Cell[], count: number): string[] {
+  const nameLength = isNumberedName(words) ? 2 : 1;
+  const phrases = joinWords(words, isBehindGap);
   const names =
-    parted ?? joinWords(words, (_word, _left, i) => i >= nameLength && i < nameLength + count - 1);
+    phrases.length === count
+      ? phrases
+      : joinWords(words, (_word, _left, i) => i >= nameLength && i < nameLength + count - 1);
   return Array.from({ length: Math.max(count, names.length) }, (_, i) => names[i]?.text ?? '');
 }

@@ -7,9 +7,6 @@ import { findCommonest } from './typicalValues';
 
 interface Column {
   isExact: boolean;
-  /** On the line. */
-  start: number;
-  end: number;
   least: number;
   most: number;
 }
@@ -50,8 +47,6 @@ function findColumns(points: readonly Cell[][]): Column[] {
     const sizes = cells.map(({ text }) => parseLocaleNumber(text)).sort((a, b) => a - b);
     return {
       isExact: kind === 'x',
-      start: cells.reduce((least, { start }) => Math.min(least, start), Number.POSITIVE_INFINITY),
-      end: cells.reduce((most, { end }) => Math.max(most, end), 0),
       least: sizes[0]!,
       most: sizes.at(-1)!,
     };
@@ -69,17 +64,7 @@ const isNear: CellTest = (cell, column) => {
 
 /** Tells which columns the points have and, for the numbers of one, in which of them each stands. */
 export function createMeasurePlacer(points: readonly PointLine[]) {
-  const rows = points.map(listMeasures);
-  const columns = findColumns(rows);
-  const gaps = points.flatMap(({ place }, i) => {
-    const cells = [...place, ...rows[i]!];
-    return cells.slice(1).map(({ start }, at) => start - cells[at]!.end);
-  });
-  // The same gap everywhere only parts the numbers: there a missing one leaves no hole.
-  const isAligned =
-    new Set(gaps).size > 1 && columns.every(({ start }, i) => i === 0 || start >= columns[i - 1]!.end);
-  const isBelow: CellTest = ({ start, end }, column) =>
-    !isAligned || (start < column.end && column.start < end);
+  const columns = findColumns(points.map(listMeasures));
   /** As many texts as there are columns, and how many of the numbers are among them: others belong to a remark. */
   const placeMeasures = (point: PointLine): { texts: string[]; count: number } => {
     const cells = listMeasures(point);
@@ -88,15 +73,17 @@ export function createMeasurePlacer(points: readonly PointLine[]) {
       if (count === columns.length && measures.every((cell, i) => isSameKind(cell, columns[i]!)))
         return { texts: measures.map(({ text }) => text), count };
       for (const isMeant of [isSameKind, () => true]) {
-        const texts = placeCells(measures, columns, (cell, column) =>
-          [isMeant, isNear, isBelow].every((test) => test(cell, column)),
+        const texts = placeCells(
+          measures,
+          columns,
+          (cell, column) => isMeant(cell, column) && isNear(cell, column),
         );
         if (texts) return { texts, count };
       }
     }
     return { texts: columns.map(() => ''), count: 0 };
   };
-  return { columns, isAligned, placeMeasures };
+  return { columns, placeMeasures };
 }
 
 /** Leaves out cells that may belong to several columns; nothing where one fits none. */
