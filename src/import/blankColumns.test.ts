@@ -127,6 +127,12 @@ test.each([
   ],
   ['lacks a coordinate stays whole', points, 'P3 7456023.4 613.3 102', undefined],
   [
+    'lacks an angle stays whole',
+    ['P1 23 34 16.4 S 47 01 16.8 W 640.2', 'P2 23 34 17.4 S 47 01 16.8 W 640.3'],
+    'P3 47 01 16.8 W 640.4 102',
+    undefined,
+  ],
+  [
     'lies nearer to the equator keeps its place',
     ['P1 512345.6 10012.4 61.3', 'P2 512445.6 10024.4 61.3'],
     'P3 512345.6 9990.4 61.3',

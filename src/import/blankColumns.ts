@@ -16,6 +16,7 @@ import { parseLocaleNumber } from './parseLocaleNumber';
 import { isNumber, type PointField } from './rawPoints';
 import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
 import { areMost, findCommonest, middleOf } from './typicalValues';
+import { largestAngles, toDecimalText } from './writtenAngles';
 
 /** Lines that show what the points of a list are like. */
 const learntLines = 1000;
@@ -63,11 +64,12 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
     if (line === heading && nameHeadings) {
       return isHeaded ? textsOf([...headings.slice(0, nameHeadings.length + 2), ...filled]) : [line.trim()];
     }
-    const point = readPoint(line);
-    if (!point && !isPointLine(line)) return splitAtGaps(line);
     const words = splitWords(line);
-    if (areUnknown || (isEachWordHeaded && words.length === headings.length)) return words;
+    if (areUnknown && isPointLine(line)) return words;
+    const point = readPoint(line);
+    if (!point && !/\d/.test(line)) return splitAtGaps(line);
     if (!point || !isPlaced(point)) return [line.trim()];
+    if (isEachWordHeaded && words.length === headings.length) return words;
     const { texts, count } = placeMeasures(point);
     const cells = [
       ...joinNames(point.before, nameCount),
@@ -80,7 +82,7 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   };
 }
 
-/** Titles and sums, unless wide gaps part them. */
+/** Headings above those of the units. */
 const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
 
 const isPointLine = (line: string) =>
@@ -135,13 +137,14 @@ function readHeadings(headings: readonly Cell[]) {
 
 /** A point far from all others lacks a coordinate: another measure stands in its place. */
 function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
-  const metresOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(text));
+  const textsOfPlace = ({ place }: PointLine) => place.map(({ text }) => toDecimalText(text));
+  const numbersOf = (point: PointLine) => textsOfPlace(point).map(parseLocaleNumber);
   const middles = [0, 1].map((axis) =>
-    middleOf(points.map((point) => metresOf(point)[axis]!).filter(Number.isFinite)),
+    middleOf(points.map((point) => numbersOf(point)[axis]!).filter(Number.isFinite)),
   );
   const areDegrees =
-    middles.every((middle) => Math.abs(middle) <= 180) &&
-    areMost(points, ({ place }) => /[.,]\d{5}/.test(place[0].text));
+    middles.every((middle) => Math.abs(middle) <= largestAngles.lon) &&
+    areMost(points, (point) => textsOfPlace(point).every((text) => /[.,]\d{5}/.test(text)));
   const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
-  return (point) => !metresOf(point).some((metres, axis) => Math.abs(metres - middles[axis]!) > reach);
+  return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
 }
