@@ -137,14 +137,14 @@ function readHeadings(headings: readonly Cell[]) {
 
 /** A point far from all others lacks a coordinate: another measure stands in its place. */
 function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
-  const textsOfPlace = ({ place }: PointLine) => place.map(({ text }) => toDecimalText(text));
-  const numbersOf = (point: PointLine) => textsOfPlace(point).map(parseLocaleNumber);
+  const numbersOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
   const middles = [0, 1].map((axis) =>
     middleOf(points.map((point) => numbersOf(point)[axis]!).filter(Number.isFinite)),
   );
+  const looksLikeDegrees = ({ text }: Cell) => !isNumber(text) || /[.,]\d{5}/.test(text);
   const areDegrees =
     middles.every((middle) => Math.abs(middle) <= largestAngles.lon) &&
-    areMost(points, (point) => textsOfPlace(point).every((text) => /[.,]\d{5}/.test(text)));
+    areMost(points, ({ place }) => place.every(looksLikeDegrees));
   const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
   return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
 }
