@@ -11,8 +11,8 @@ const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) =
  * total stations name the point that they stand on. "Nome do confrontante" and "Ponto de referência" name others.
  */
 const nameHeadings: HeadingTest[] = [
-  (heading) => /^(?:nome|name|nombre|ponto|point|punto|pt|pto|pnt)$/.test(heading),
-  (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|marco)$/.test(heading),
+  (heading) => /^(?:nome|name|nombre|ponto|point|punto|pt|pto|pnt)s?$/.test(heading),
+  (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|vert|marco)s?$/.test(heading),
   (heading) =>
     /ponto|point|punto|pto|pnt|nome|name|nombre|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
   (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',

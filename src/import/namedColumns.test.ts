@@ -41,6 +41,16 @@ test.each([
     { name: 0 },
   ],
   [
+    'names among which one is a word',
+    'Sigla;Dono;E;N',
+    [
+      ['M-01', 'Ana'],
+      ['M-02', 'Rui'],
+      ['BASE', 'Rui'],
+    ],
+    { name: 0 },
+  ],
+  [
     'a code that names the points',
     'Código;Dono;E;N',
     [

@@ -122,9 +122,14 @@ function addNames(mapping: PointColumns, points: readonly string[][]): PointColu
   return name < 0 ? mapping : { ...mapping, name };
 }
 
-/** Whether the texts tell the points apart, as plausible names or by counting them. */
+/** Whether the texts tell the points apart, most as plausible names ("BASE" may be among them) or by counting them. */
 function areNames(texts: readonly string[]): boolean {
-  const isName = (text: string, i: number) =>
-    /^\d+$/.test(text) ? Number(text) > Number(texts[i - 1] ?? -1) : isPlausibleVertexName(text);
-  return new Set(texts).size === texts.length && texts.every(isName);
+  const isCount = (text: string) => /^\d+$/.test(text);
+  const isMiscounted = (text: string, i: number) =>
+    isCount(text) && !(Number(text) > Number(texts[i - 1] ?? -1));
+  return (
+    new Set(texts).size === texts.length &&
+    !texts.some(isMiscounted) &&
+    areMost(texts, (text) => isCount(text) || isPlausibleVertexName(text))
+  );
 }
