@@ -24,11 +24,11 @@ export const listRemarks = (text: string) =>
     .map(cutLongLine);
 
 /**
- * Comments, empty lines, and the rows of dashes with which reports frame their tables. A "#" alone in its cell stands
+ * Comments, empty lines, and the rows of dashes or units with which reports frame their tables. A "#" alone in its cell stands
  * over the numbers of the points, and post-processing programs begin the headings with "%", as all their remarks.
  */
 export function isCommentLine(line: string): boolean {
-  return /^\s*(?:#(?!\s*[;,|\t])|\/\/|[!*$]|%(?:[^:]*:|\s*$))|^[-=_+|\s]*$/.test(line);
+  return /^\s*(?:#(?!\s*[;,|\t])|\/\/|[!*$]|%(?:[^:]*:|\s*$))|^(?:[-=_+|\s]|\(m\))*$/.test(line);
 }
 
 /** Joins lines that a line break inside a quoted cell keeps apart: "Altitude" over "(m)" in a spreadsheet's header. */

@@ -6,6 +6,7 @@ test.each([
   ['tabs, not the blanks they also are', 'P1\t500000\t7456123\nP2\t500001\t7456124', '\t'],
   ['runs of blanks', '  P1   500000   7456123  812 \nP2 500001 7456124 811', ' '],
   ['blanks between decimal commas', 'P1 512345,678 7456123,456 812,3\nP2 512346,7 7456124,5 811,25', ' '],
+  ['commas only behind coordinates', 'P1 512345.678, 7456123.456, 812.3\nP2 512346.7, 7456124.5, 811.2', ' '],
   ['blanks between angles', 'P1 23°00\'11,43"S 44°52\'46,30"W 80\nP2 23°00\'12,43"S 44°52\'46,30"W 81', ' '],
   ['commas beside blanks', 'Marco 1,500000.5,7456123\nMarco 2,500001.25,7456124', ','],
   [

@@ -29,8 +29,12 @@ function countSeparators(line: string, separator: string): number {
 /** "512345,678" or "-23°00'11,438\"S" */
 const decimalNumber = /^[+\-−–]?[\d.:°º˚'’′]+,\d+["”″]?[NSEWLO]?$/i;
 
+/** "P1 512345.678, 7456123.456": a blank stands before the first coordinate. */
+const startsWithBlank = /^[^,]*\S\s+-?\d+\.\d+,\s/;
+
 /** Counts the commas that part columns: "P1 512345,678 7456123,456" has only decimal ones. */
 function countCommas(line: string): number {
+  if (startsWithBlank.test(line)) return 0;
   const cells = line.split(/[;\s]+/).filter((cell) => !decimalNumber.test(cell));
   return cells.join(';').split(',').length - 1;
 }
