@@ -1,4 +1,4 @@
-import { haveCommonLand } from '../../core/geometry/commonGround';
+import { haveCommonLand, likenessOfLand } from '../../core/geometry/commonGround';
 import { isPointInRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
@@ -31,9 +31,17 @@ export function buildSubdivisionLayer(
  * Whether the ring is the divided tract, perhaps with some corners moved. A neighbouring tract shares fewer corners, or
  * along a stream as many, but no ground.
  */
-export function isTractOf({ parentVertices }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
+export function isTractOf(layer: SubdivisionLayer, ring: readonly LatLon[]): boolean {
+  const { parentVertices } = layer;
   const shared = parentVertices.filter((a) => ring.some((b) => a.lat === b.lat && a.lon === b.lon));
-  return 2 * shared.length > parentVertices.length && haveCommonLand(parentVertices, ring);
+  const hasMostCorners = 2 * shared.length > parentVertices.length;
+  return hasMostCorners ? haveCommonLand(parentVertices, ring) : isMostlyTractOf(layer, ring);
+}
+
+/** With most of its corners moved it is still the tract if it covers the same land, and isn't rather one of the lots. */
+function isMostlyTractOf({ parentVertices, parcels }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
+  const likeness = likenessOfLand(parentVertices, ring);
+  return likeness > 0.5 && parcels.every((lot) => likenessOfLand(lot.ring, ring) < likeness);
 }
 
 /** Whether lots of this tract stand on the map: a tap there opens one, and must not draw on. */

@@ -87,6 +87,19 @@ it('tells a divided tract whose corner moved from its neighbour', () => {
   expect(isTractOf(ofWest, [at(800, 0), at(800, 200), ...stream.toReversed()])).toBe(false);
 });
 
+it('knows a divided tract with most of its corners moved, but not one of its lots', () => {
+  const corners = [at(0, 0), at(0, 200), at(250, 260), at(500, 200), at(500, 0)];
+  const settings = configure(setParts(3));
+  const layer = buildSubdivisionLayer(corners, recomputeDivision(corners, settings).preview, settings);
+  const corrected = corners.with(3, at(510, 205)).with(4, at(505, -10));
+  expect(isTractCorrected(layer, corrected)).toBe(true);
+  expect(isTractCorrected(layer, corrected.with(0, at(200, 10)))).toBe(true);
+  const unequal = configure(setSplit(0.7));
+  const ofTwo = buildSubdivisionLayer(corners, recomputeDivision(corners, unequal).preview, unequal);
+  const larger = ofTwo.parcels[0]!.ring.map(({ lat, lon }) => ({ lat: lat + 1e-9, lon }));
+  expect(isTractOf(ofTwo, larger)).toBe(false);
+});
+
 it.each([
   ['as it was', tract, false],
   ['with a corner that moved', tract.with(0, at(3, 201)), true],

@@ -11,6 +11,12 @@ const toPlanePoint = ({ lat, lon }: LatLon): PlanePoint => ({ x: lon, y: lat });
 export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): boolean =>
   haveCommonGround(a.map(toPlanePoint), b.map(toPlanePoint));
 
+/** How much of each of two outlines on a map lies in the other one, of the larger: 1 for the same land, 0 for neighbours. */
+export function likenessOfLand(a: readonly LatLon[], b: readonly LatLon[]): number {
+  const [one, other] = [a.map(toPlanePoint), b.map(toPlanePoint)];
+  return Math.min(sharedPart(one, other), sharedPart(other, one));
+}
+
 /** Measured along so many lines across the ring, which meet the narrowest strip too: exact areas would tell no more. */
 const lineCount = 32;
 
