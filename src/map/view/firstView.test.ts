@@ -29,6 +29,20 @@ test('the map opens on its features, else on the drawing, else on the country', 
   expect(featuresBounds([])).toBeUndefined();
 });
 
+test('all fires of an alert are framed, but of a parcel in parts only the largest', () => {
+  const fireAt = (lon: number, size: number): LonLatRing[] => [
+    [
+      [lon, -2],
+      [lon + size, -2],
+      [lon + size, -2.25],
+    ],
+  ];
+  const geometry = { type: 'MultiPolygon', coordinates: [fireAt(-48, 0.25), fireAt(-47, 0.5)] };
+  const boxOf = (sourceId: string) => featuresBounds([{ id: '1', sourceId, geometry } as PublicFeature]);
+  expect(boxOf('farm-alert')).toEqual([-48, -2.25, -46.5, -2]);
+  expect(boxOf('car')).toEqual([-47, -2.25, -46.5, -2]);
+});
+
 test('the whole drawing is in view, also with nearly all of its corners along a river', () => {
   const river = Array.from({ length: 200 }, (_, index) => ({ lat: -15 - index / 10_000, lon: -48 }));
   const vertices = [...river, { lat: -15.02, lon: -47.95 }, { lat: -15, lon: -47.95 }];
