@@ -12,6 +12,12 @@ test.each([
   ['one sent area', { initialFeatures: [feature] }, [], 'select-public'],
   ['drawing, with the open project’s own outline beneath', { initialFeatures: [feature] }, [corner], 'draw'],
   ['one of several areas', { initialFeatures: [feature, feature] }, [corner], 'select-public'],
+  [
+    'a parcel, once the review that goes on is closed',
+    { reviews: { reviewed: feature } },
+    [corner],
+    'select-public',
+  ],
   ['a target', { initialTool: 'navigate', initialLayer: 'car' }, [], 'navigate'],
 ] as const)('the first tap is meant for %s', (_, props, drawn, mode) => {
   expect(chooseFirstMode(props, drawn)).toBe(mode);

@@ -1,6 +1,7 @@
 import { hasAppliedLots } from '../cad/division/appliedLots';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
+import type { KeptSurveys } from '../temporal/review/surveySession';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';
 import type { SoughtTool } from './soughtTool';
@@ -44,12 +45,21 @@ export function loadFirstDrawing({ initialFeatures = [], initialVertices }: MapO
   return { ...chosen, takenFrom: chosen.vertices === draft ? loadTakenFrom() : undefined };
 }
 
-/** What the first tap does: it must not draw a corner where the user means to tap on a parcel or a lot. */
+/**
+ * What the first tap does: it must not draw a corner where the user means to tap on a parcel or a lot. A review that
+ * goes on after a reload was begun on a parcel's card: when it is closed the map goes back to selecting.
+ */
 export function chooseFirstMode(
-  { initialTool, initialLayer, initialFeatures = [] }: MapOpening,
+  {
+    initialTool,
+    initialLayer,
+    initialFeatures = [],
+    reviews,
+  }: MapOpening & { reviews?: Pick<KeptSurveys, 'reviewed'> },
   drawn: readonly RingVertex[],
 ): MapMode {
   if (initialTool === 'navigate') return 'navigate';
+  if (reviews?.reviewed) return 'select-public';
   const isForAreas = initialLayer !== undefined || initialFeatures.length > (drawn.length > 0 ? 1 : 0);
   if (isForAreas) return 'select-public';
   return hasAppliedLots(drawn) ? 'pan' : 'draw';
