@@ -157,7 +157,18 @@ it.each([
   ['45 30 36', 45.51],
   ['45°30´36´´', 45.51],
   [`123°27'24,5"`, 123.4568],
+  ['170-30-00', 170.5],
+  ["S 10°30' E", 169.5],
+  ["10°30' SE", 169.5],
+  ['N 45 E', 45],
+  ['n45l', 45],
+  ['SO 10-30', 190.5],
+  ['N 45,25° W', 314.75],
   ['45°75', Number.NaN],
+  ['N 95 E', Number.NaN],
+  ['N 45', Number.NaN],
+  ['E 45 N', Number.NaN],
+  ['N 45 S', Number.NaN],
   ['NE', Number.NaN],
 ])('reads the azimuth %s', (text, expected) => {
   expect(Number(parseAzimuth(text).toFixed(4))).toBe(expected);

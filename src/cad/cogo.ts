@@ -19,10 +19,10 @@ export interface CogoEntry {
   zone: string;
 }
 
-const dmsPattern = /^(\d+)\s*[°º\s]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’´\s]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’´]*$/;
+const dmsPattern = /^(\d+)\s*[°º\s-]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’´\s-]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’´]*$/;
 
-/** Decimal degrees, or degrees, minutes and seconds as in 45°30'15". NaN for anything else. */
-export function parseAzimuth(text: string): number {
+/** Decimal degrees, or degrees, minutes and seconds as in 45°30'15" or 45-30-15. NaN for anything else. */
+function parseAngle(text: string): number {
   const [, degrees, minutes, seconds = '0'] = dmsPattern.exec(text.trim()) ?? [];
   if (degrees === undefined || minutes === undefined) {
     return /^[+-]?[\d.,]+\s*[°º]?$/.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
@@ -31,7 +31,22 @@ export function parseAzimuth(text: string): number {
   return joinDms(Number(degrees), m, s);
 }
 
-/** The letters that may stand with an angle, in Portuguese or English. */
+/** The letters of a bearing stand before and behind its angle, or together on one side. */
+const bearingPattern = /^([ns])?\s*([elow])?\s*(\d.*?)\s*([ns])?\s*([elow])?$/i;
+
+/** An azimuth, or a bearing from north or south towards east or west, as in S 10°30' E or 10°30' SE. */
+export function parseAzimuth(text: string): number {
+  const [, northBefore = '', eastBefore = '', angle = '', northAfter = '', eastAfter = ''] =
+    bearingPattern.exec(text.trim()) ?? [];
+  const quadrant = [northBefore, eastBefore, northAfter, eastAfter].join('').toUpperCase();
+  if (quadrant === '') return parseAngle(text);
+  const bearing = parseAngle(angle);
+  if (!/^[NS][ELOW]$/.test(quadrant) || !(bearing <= 90)) return Number.NaN;
+  const fromNorth = quadrant.startsWith('N') ? bearing : 180 - bearing;
+  return /[EL]$/.test(quadrant) ? fromNorth : (360 - fromNorth) % 360;
+}
+
+/** The letters that may stand with a latitude or longitude, in Portuguese or English. */
 const latitudeLetters = { positive: 'N', negative: 'S' };
 const longitudeLetters = { positive: 'LE', negative: 'OW' };
 
@@ -43,7 +58,7 @@ function parseCoordinate(text: string, { positive, negative }: typeof latitudeLe
   const letter = (before + after).toUpperCase();
   if (!`${positive}${negative}`.includes(letter)) return Number.NaN;
   const isNegative = /[-−]/.test(sign) || (letter !== '' && negative.includes(letter));
-  return isNegative ? -parseAzimuth(size) : parseAzimuth(size);
+  return isNegative ? -parseAngle(size) : parseAngle(size);
 }
 
 /** NaN where a letter stands among the digits. */
