@@ -175,6 +175,16 @@ test('a last point that is the first one again is left out if the user agrees', 
   expect(onImported.mock.calls.map(([{ points }]) => points.length)).toEqual([4, 3, 4]);
 });
 
+test('the preview has the precision of each axis', async () => {
+  await openScreen();
+  const header = 'Nome;Norte;Este;Altura;Descricao;SigmaN;SigmaE;SigmaH';
+  const row = (name: string, n: number, e: number) => `${name};${n};${e};412,5;marco;0,011;0,012;0,023`;
+  await pick(textFile([header, row('P1', 8449873, 421537), row('P2', 8449973, 421637)].join('\n')));
+  for (const precision of ['0,0110', '0,0120', '0,0230']) {
+    await expect.element(page.getByRole('cell', { name: precision }).first()).toBeVisible();
+  }
+});
+
 test('columns that have no known name are asked for', async () => {
   const { onImported } = await openScreen();
   await pick(textFile('P1;cerca;500000;7456123;estaca\nP2;cerca;500001;7456124;estaca\n'));

@@ -38,7 +38,8 @@ const pointColumns: readonly Column[] = [
 const perimeterColumns: readonly Column[] = [
   { label: 'σE', isNumber: true, read: ({ sigmaE }) => formatMetres(sigmaE, 4) },
   { label: 'σN', isNumber: true, read: ({ sigmaN }) => formatMetres(sigmaN, 4) },
-  { label: 'σH', isNumber: true, read: ({ sigmaH }) => formatMetres(sigmaH, 4) },
+  // A table of text has it as the vertical precision, where 0 says nothing.
+  { label: 'σH', isNumber: true, read: ({ sigmaH, vrms }) => formatMetres(sigmaH ?? (vrms || undefined), 4) },
   { label: 'Método', read: ({ positioningMethod }) => positioningMethod || undefined },
   { label: 'Limite', read: (_, side) => side?.boundaryType || undefined },
   { label: 'CNS confrontante', read: (_, side) => side?.neighborCns || undefined },
