@@ -39,6 +39,13 @@ export function findDividedTract(tract: readonly PlaneCorner[]): SavedProject | 
   return undefined;
 }
 
+/** Whether a division left a project for exactly this outline. */
+export const isTractStored = (tract: readonly PlaneCorner[]): boolean =>
+  listProjectHeads().some(({ subdivision }) => {
+    const corners = subdivision?.ground ? readGround(subdivision.ground) : [];
+    return corners.length === tract.length && corners.every((corner) => isAmong(tract, corner));
+  });
+
 export interface FormerLots {
   parent?: SavedProject;
   lots: LotProject[];

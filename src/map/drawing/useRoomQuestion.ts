@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { isTractStored } from '../../cad/division/formerLots';
+import { projectRing } from '../../core/ringMeasures';
 import type { AreaDrawing } from './drawnArea';
 
 /** Whatever replaces a drawing asks for its room first. */
@@ -13,7 +15,9 @@ export function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
   const [waiting, setWaiting] = useState<{ work: () => void }>();
   return {
     makeRoom(work) {
-      if (latest().vertices.length < 3) work();
+      const { vertices } = latest();
+      // A divided tract stays on the map when it and its lots have become projects.
+      if (vertices.length < 3 || isTractStored(projectRing(vertices))) work();
       else setWaiting({ work });
     },
     answerForRoom:
