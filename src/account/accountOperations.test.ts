@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { buildAccountDeletionMailto } from './accountDeletion';
 import { requestPasswordReset, updatePassword } from './accountOperations';
 import { profileInitials } from './profileInitials';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
+import { saveUserProfile } from './saveUserProfile';
 import { translateAuthError } from './translateAuthError';
 import { emptyUserProfile, profileFromUserMetadata } from './userProfile';
 
@@ -12,6 +13,19 @@ vi.mock(import('../platform/backend'), async (original) => ({
   ...(await original()),
   getBackend: () => Promise.resolve({ auth: { resetPasswordForEmail, updateUser } }) as never,
 }));
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  [false, 0, 'Sem internet'],
+  [true, 0, 'Não foi possível concluir agora'],
+  // A device can be wrong about its network.
+  [false, 429, 'Muitas tentativas'],
+])('a profile that is refused, online: %s, with status %i', async (onLine, status, expected) => {
+  vi.stubGlobal('navigator', { onLine });
+  updateUser.mockResolvedValue({ error: { message: 'Failed to fetch', status } });
+  expect((await saveUserProfile(emptyUserProfile)).message).toContain(expected);
+});
 
 test.each([
   ['sent', null, true],

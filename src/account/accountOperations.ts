@@ -1,9 +1,8 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { getBackend } from '../platform/backend';
 import { settings } from '../platform/settings';
-import { type AuthResult, linkRefusal, refusal, unavailable } from './authResult';
+import { type AuthResult, linkRefusal, noAnswer, refusal, unavailable } from './authResult';
 import type { SessionLink } from './sessionLink';
-import { translateAuthError } from './translateAuthError';
 
 const appPublicAddress = settings.siteUrl.replace(/\/+$/, '');
 
@@ -92,6 +91,6 @@ export async function openSessionLink({ accessToken, refreshToken }: SessionLink
     const { status = 0 } = error;
     return status >= 400 && status < 500 && status !== 429 ? linkRefusal : refusal(error);
   } catch {
-    return { ok: false, message: translateAuthError('') };
+    return noAnswer();
   }
 }

@@ -1,4 +1,5 @@
 import type { AuthError } from '@supabase/supabase-js';
+import { isOnline } from '../platform/connectivity';
 import { translateAuthError } from './translateAuthError';
 
 /** What an account operation answers; the screens show the message as it stands. */
@@ -30,10 +31,19 @@ export const unavailable = (what: string): Refused => ({
   message: `${what} indisponível — backend não configurado.`,
 });
 
-export const refusal = (error: ServiceError): Refused => ({
+/** For a request that nobody has answered. */
+export const noAnswer = (): Refused => ({
   ok: false,
-  message: describePasswordRefusal(error) ?? translateAuthError(error.message, error.status),
+  message: isOnline() ? translateAuthError('') : 'Sem internet. Tente de novo quando houver sinal.',
 });
+
+export function refusal(error: ServiceError): Refused {
+  if (!error.status && !isOnline()) return noAnswer();
+  return {
+    ok: false,
+    message: describePasswordRefusal(error) ?? translateAuthError(error.message, error.status),
+  };
+}
 
 /** The hosted service may ask more of a password than this program does, and says by codes what it misses. */
 type ServiceError = AuthError & { reasons?: readonly string[] };

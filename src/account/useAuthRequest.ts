@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import type { AuthResult } from './authResult';
-import { translateAuthError } from './translateAuthError';
+import { type AuthResult, noAnswer } from './authResult';
 
 /** A form's request to the backend: one at a time, its failure kept as a sentence until the next try. */
 export function useAuthRequest() {
@@ -15,7 +14,7 @@ export function useAuthRequest() {
     try {
       result = await request();
     } catch {
-      result = { ok: false, message: translateAuthError('') };
+      result = noAnswer();
     }
     if (!result.ok) {
       setError(result.message);
