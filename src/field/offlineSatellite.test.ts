@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { LonLatBox } from '../core/webMercator';
 import type { PrefetchResult } from '../platform/tilePrefetch';
-import { downloadOfflineSatellite } from './offlineSatellite';
+import { chooseOfflineZooms, downloadOfflineSatellite } from './offlineSatellite';
 
 const store = vi.hoisted(() => ({
   satellite: { ok: 0, fail: 0 },
@@ -28,6 +28,16 @@ const unending = new AbortController().signal;
 beforeEach(() => {
   vi.unstubAllGlobals();
   Object.assign(store, { satellite: { ok: 9, fail: 0 }, terrain: { ok: 2, fail: 0 }, asked: [] });
+});
+
+test.each([
+  [20, [17, 18, 19]],
+  [24, [17, 18, 19]],
+  [15, [13, 14, 15, 16, 17]],
+  [0, [3]],
+])('of a map at zoom %i the zooms %j are kept while there is room for no more', (zoom, kept) => {
+  const countTiles = (zooms: readonly number[]) => (zooms.length > kept.length ? 9999 : 1);
+  expect(chooseOfflineZooms(zoom, countTiles)).toEqual(kept);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { countBoxTiles, listBoxTiles } from '../core/boxTiles';
+import { clampValue } from '../core/clampValue';
 import { countOf } from '../core/format';
 import type { LonLatBox } from '../core/webMercator';
 import { defaultSatelliteSource } from '../platform/satelliteSource';
@@ -9,13 +10,16 @@ import { terrainTileUrlsForBounds, terrainZoom } from './terrainTiles';
 
 const leastZoom = 3;
 const deepestZoom = 19;
+/** More tiles take too long and too much room; the overviews may add some. */
 const nearTileBudget = 2500;
 const wholeTileBudget = 2600;
 
 /** The zooms worth keeping of an area seen at `zoom`: those around it, then the overviews, while there is room. */
 export function chooseOfflineZooms(zoom: number, countTiles: (zooms: readonly number[]) => number): number[] {
   const zooms: number[] = [];
-  for (const near of [zoom, zoom - 1, zoom + 1, zoom - 2, zoom + 2]) {
+  // Beyond these none of the zooms around it could be kept.
+  const seen = clampValue(zoom, leastZoom - 2, deepestZoom + 2);
+  for (const near of [seen, seen - 1, seen + 1, seen - 2, seen + 2]) {
     if (near < leastZoom || near > deepestZoom) continue;
     if (!zooms.length || countTiles([...zooms, near]) <= nearTileBudget) zooms.push(near);
   }
