@@ -31,7 +31,7 @@ export function RiskGauge({ score, nivel }: { score: number; nivel?: FarmRisk['n
       <path d={drawTo(90)} stroke="rgba(255,255,255,0.12)" {...stroke} />
       {color && <path d={drawTo(end)} stroke={color} {...stroke} />}
       <text
-        x="48"
+        x={center.x}
         y="41"
         textAnchor="middle"
         fontSize="21"
@@ -40,7 +40,7 @@ export function RiskGauge({ score, nivel }: { score: number; nivel?: FarmRisk['n
       >
         {nivel ? score : '?'}
       </text>
-      <text x="48" y="53" textAnchor="middle" fontSize="7.5" letterSpacing="0.8" fill="#c3d3ea">
+      <text x={center.x} y="53" textAnchor="middle" fontSize="7.5" letterSpacing="0.8" fill="#c3d3ea">
         RISCO / 100
       </text>
     </svg>

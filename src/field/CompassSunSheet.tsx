@@ -1,3 +1,4 @@
+import { missingMark } from '../core/formatText';
 import type { LatLon } from '../core/records';
 import { CompassDial } from './CompassDial';
 import styles from './CompassSunSheet.module.css';
@@ -16,7 +17,7 @@ function compassDialPoint(degrees: number, radius: number): { x: number; y: numb
 }
 
 function formatClockTime(time: Date | null): string {
-  return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : '—';
+  return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : missingMark;
 }
 
 interface CompassSunSheetProps {
@@ -71,7 +72,9 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
           ['Meio-dia solar', formatClockTime(solarNoon)],
           [
             'Rumo do aparelho',
-            headingDeg === null ? '—' : `${formatWholeBearing(headingDeg)} ${compassPointLabel(headingDeg)}`,
+            headingDeg === null
+              ? missingMark
+              : `${formatWholeBearing(headingDeg)} ${compassPointLabel(headingDeg)}`,
           ],
         ]}
       />

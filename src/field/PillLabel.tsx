@@ -7,8 +7,13 @@ interface PillLabelProps {
   className?: string;
 }
 
+/** Roughly what a letter of the label takes. */
+const letterPx = 8;
+const sidesPx = 14;
+const leastWidthPx = 40;
+
 export function PillLabel({ place, text, className }: PillLabelProps) {
-  const width = Math.max(40, 8 * text.length + 14);
+  const width = Math.max(leastWidthPx, letterPx * text.length + sidesPx);
   return (
     <g transform={place} className={className}>
       <rect x={-width / 2} y="-11" width={width} height="22" rx="11" className={styles.pill} />

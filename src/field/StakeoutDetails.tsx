@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { missingMark } from '../core/formatText';
 import { copyText } from '../platform/clipboard';
 import { Button } from '../ui/Button';
 import { useTimer } from '../ui/hooks/useTimer';
@@ -22,12 +23,12 @@ export function StakeoutDetails({ way, target, onStop }: StakeoutDetailsProps) {
       <dl className={styles.cells}>
         <div>
           <dt>Azimute verdadeiro</dt>
-          <dd>{bearingText ?? '—'}</dd>
+          <dd>{bearingText ?? missingMark}</dd>
           {metrics && <dd className={styles.exact}>{formatBearingDms(metrics.bearingDeg)}</dd>}
         </div>
         <div>
           <dt>Precisão GPS</dt>
-          <dd>{accuracyText ?? '—'}</dd>
+          <dd>{accuracyText ?? missingMark}</dd>
           <dd className={styles.small}>{headingDeg === null ? 'bússola off' : 'bússola ativa'}</dd>
         </div>
       </dl>

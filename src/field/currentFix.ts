@@ -1,5 +1,5 @@
 import { findPosition } from '../platform/geolocation';
-import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
+import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/positionFix';
 import { showFieldNotice } from './fieldState';
 import { isFresh } from './hearFix';
 import { latestFix } from './positionWatch';
@@ -19,5 +19,5 @@ export function waitForFix(notice: string): Promise<PositionFix | undefined> {
 }
 
 export function describeAccuracy({ accuracy }: PositionFix): string {
-  return accuracy === null ? '' : ` (±${Math.round(accuracy)} m)`;
+  return accuracy === null ? '' : ` (${formatAccuracy(accuracy)})`;
 }

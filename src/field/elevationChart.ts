@@ -1,3 +1,4 @@
+import { missingMark } from '../core/formatText';
 import type { ElevationSample, ElevationStats } from './elevationProfile';
 
 /** Pixels of the drawing, which is stretched to the width of the sheet. */
@@ -57,5 +58,5 @@ export function pickNamedCorners(corners: readonly ProfileCorner[], totalM: numb
 
 /** A dash where the ground's height is not known. */
 export function formatMetres(metres: number | null): string {
-  return metres === null ? '—' : `${metres.toLocaleString('pt-BR')} m`;
+  return metres === null ? missingMark : `${metres.toLocaleString('pt-BR')} m`;
 }

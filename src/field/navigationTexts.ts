@@ -1,4 +1,5 @@
 import { formatDecimal } from '../core/format';
+import { missingMark } from '../core/formatText';
 import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
@@ -26,7 +27,7 @@ export function formatLatLonText({ lat, lon }: LatLon): string {
 }
 
 export function formatNavDistance(metres: number | null | undefined): { value: string; unit: string } {
-  if (metres == null || !Number.isFinite(metres)) return { value: '—', unit: '' };
+  if (metres == null || !Number.isFinite(metres)) return { value: missingMark, unit: '' };
   const isFar = metres >= 1000;
   const decimals = isFar ? 2 : metres >= 100 ? 0 : 1;
   const value = (isFar ? metres / 1000 : metres).toLocaleString('pt-BR', {

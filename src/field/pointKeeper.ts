@@ -46,7 +46,7 @@ function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false):
   if (startsSegment(last, next)) return { keptCount: points.length, point: next };
   const before = points.at(-2);
   const isBeginning = startsSegment(before, last);
-  if (isBetterFix(last, next, isBeginning)) {
+  if (isCorrection(last, next, isBeginning)) {
     return { keptCount: points.length - 1, point: { ...next, silentMs: last.silentMs } };
   }
   const bearing = before && !isBeginning ? computeBearing(before, last) : null;
@@ -64,7 +64,7 @@ const goodAccuracyM = 10;
  * moves about while the surveyor stands still. One position in three lies outside its own accuracy, so at the
  * beginning of a line a point may be replaced from farther away.
  */
-function isBetterFix(last: TrackPoint, next: TrackPoint, isBeginning: boolean): boolean {
+function isCorrection(last: TrackPoint, next: TrackPoint, isBeginning: boolean): boolean {
   const accuracyM = last.accuracy ?? 0;
   if (accuracyM <= goodAccuracyM || next.accuracy == null || next.accuracy > accuracyM / 2) return false;
   return computeHaversineDistance(last, next) <= (isBeginning ? 2 : 1) * accuracyM;

@@ -53,9 +53,8 @@ const optionalNumbers = [
 
 /** A stored point with its sound fields only; null when it has no place or time. */
 export function normalizeTrackPoint(value: unknown): TrackPoint | null {
-  if (!isRecord(value)) return null;
+  if (!isRecord(value) || !hasPlaceAndTime(value)) return null;
   const { lat, lon, t, provider } = value;
-  if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(t)) return null;
   const point: TrackPoint = { lat, lon, t };
   for (const name of optionalNumbers) {
     const number = value[name];
@@ -66,7 +65,9 @@ export function normalizeTrackPoint(value: unknown): TrackPoint | null {
 }
 
 /** Whether a stored or handed over value says where it was and when. */
-export function hasPlaceAndTime(value: Record<string, unknown>): boolean {
+export function hasPlaceAndTime<Stored extends object>(
+  value: Stored & { lat?: unknown; lon?: unknown; t?: unknown },
+): value is Stored & LatLon & { t: number } {
   return isFiniteNumber(value.lat) && isFiniteNumber(value.lon) && isFiniteNumber(value.t);
 }
 
