@@ -11,33 +11,29 @@ interface CompassRoseProps {
   size: number;
 }
 
-/** Of the drawing, which is scaled to any size. */
-const side = 156;
-const center = side / 2;
+/** From the drawing's middle, its origin, to its edges; it is scaled to any size. */
+const reach = 78;
 
 export function CompassRose({ arrowAngle, headingDeg, hasArrived, size }: CompassRoseProps) {
   return (
     <figure className={`${styles.rose} ${hasArrived ? styles.arrived : ''}`}>
-      <svg width={size} height={size} viewBox={`0 0 ${side} ${side}`} aria-hidden="true">
-        <circle cx={center} cy={center} r="72" className={styles.glow} />
-        <CompassDial
-          center={center}
-          radius={66}
-          rotation={-(headingDeg ?? 0)}
-          letterRadius={47}
-          tickLengths={[9, 5]}
-        />
+      <svg
+        width={size}
+        height={size}
+        viewBox={`${-reach} ${-reach} ${2 * reach} ${2 * reach}`}
+        aria-hidden="true"
+      >
+        <circle r="72" className={styles.glow} />
+        <CompassDial radius={66} rotation={-(headingDeg ?? 0)} letterRadius={47} tickLengths={[9, 5]} />
         {arrowAngle === null ? (
           <g opacity="0.5">
-            <circle cx={center} cy={center} r="6" className={styles.hub} />
-            <text x={center} y={center} className={styles.unknown}>
-              ?
-            </text>
+            <circle r="6" className={styles.hub} />
+            <text className={styles.unknown}>?</text>
           </g>
         ) : (
           <TurnedArrow angle={arrowAngle} />
         )}
-        <path d="M78 2l6 10H72z" className={styles.accent} />
+        <path d="M0 -76l6 10H-6z" className={styles.accent} />
       </svg>
       {arrowAngle !== null && headingDeg === null && <figcaption>norte ↑</figcaption>}
     </figure>
@@ -48,10 +44,10 @@ function TurnedArrow({ angle }: { angle: number }) {
   const turned = useShortestTurn(angle);
   return (
     <g className={styles.arrow} style={{ transform: `rotate(${turned}deg)` }}>
-      <path d="M78 32L93 72L78 62L63 72Z" className={styles.accent} />
-      <path d="M78 108L85 86H71Z" className={styles.tail} />
-      <circle cx={center} cy={center} r="6" className={styles.hub} />
-      <circle cx={center} cy={center} r="2.4" className={styles.accent} />
+      <path d="M0 -46L15 -6L0 -16L-15 -6Z" className={styles.accent} />
+      <path d="M0 30L7 8H-7Z" className={styles.tail} />
+      <circle r="6" className={styles.hub} />
+      <circle r="2.4" className={styles.accent} />
     </g>
   );
 }

@@ -7,14 +7,7 @@ import { compassPointLabel, formatWholeBearing } from './navigationTexts';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { useTrueHeading } from './useTrueHeading';
 
-const dialCenter = 70;
 const dialRadius = 58;
-
-/** Angles run clockwise from the top. */
-function compassDialPoint(degrees: number, radius: number): { x: number; y: number } {
-  const angle = ((degrees - 90) * Math.PI) / 180;
-  return { x: dialCenter + radius * Math.cos(angle), y: dialCenter + radius * Math.sin(angle) };
-}
 
 function formatClockTime(time: Date | null): string {
   return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : missingMark;
@@ -33,7 +26,6 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
   const sun = computeSunPosition(now, place.lat, place.lon);
   const { sunrise, sunset, solarNoon } = computeSunTimes(now, place.lat, place.lon);
   const isUp = sun.altitude > 0;
-  const marker = compassDialPoint(sun.azimuth - (headingDeg ?? 0), dialRadius - 10);
   return (
     <MapSheet
       kicker="Orientação em campo"
@@ -41,17 +33,21 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
       closeLabel="Fechar bússola e sol"
       onClose={onClose}
     >
-      <svg className={styles.dial} viewBox="0 0 140 140" role="img" aria-label="Bússola">
-        <line x1={dialCenter} x2={dialCenter} y1={dialCenter} y2="18" className={styles.forward} />
+      <svg className={styles.dial} viewBox="-70 -70 140 140" role="img" aria-label="Bússola">
+        <line y2={6 - dialRadius} className={styles.forward} />
         <CompassDial
-          center={dialCenter}
           radius={dialRadius}
           rotation={-(headingDeg ?? 0)}
           letterRadius={45}
           tickLengths={[8, 4]}
         />
-        <circle cx={marker.x} cy={marker.y} r="6" className={isUp ? styles.sun : styles.setSun} />
-        <circle cx={dialCenter} cy={dialCenter} r="2.5" fill="#ffffff" />
+        <circle
+          cy={10 - dialRadius}
+          r="6"
+          transform={`rotate(${sun.azimuth - (headingDeg ?? 0)})`}
+          className={isUp ? styles.sun : styles.setSun}
+        />
+        <circle r="2.5" fill="#ffffff" />
       </svg>
       {headingDeg === null && (
         <p className={styles.calibrate}>
