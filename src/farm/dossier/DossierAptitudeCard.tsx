@@ -1,5 +1,5 @@
 import { describeAptitude, type LandAptitude } from '../sources/landAptitude';
-import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
+import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 
 export function DossierAptitudeCard({ source }: SourceCardProps<LandAptitude>) {
   return (

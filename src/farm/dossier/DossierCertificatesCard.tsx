@@ -1,5 +1,5 @@
+import { DossierSection, MutedNote } from './DossierSection';
 import styles from './dossier.module.css';
-import { DossierSection, MutedNote } from './dossierParts';
 import { officialDocuments } from './officialDocuments';
 
 export function DossierCertificatesCard() {

@@ -9,8 +9,8 @@ import {
   listFigureDays,
   rainyDayMm,
 } from '../sources/climate';
+import { type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 import { findRainScaleMm } from './rainScale';
 
 interface ClimateCardProps extends SourceCardProps<ClimateSummary> {

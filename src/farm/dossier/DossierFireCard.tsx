@@ -1,6 +1,6 @@
 import { type FireSpotsSummary, fireReachKm } from '../sources/fireSpots';
+import { type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 import { endOfOldFirePeriod } from './oldAnswers';
 
 export function DossierFireCard({ source }: SourceCardProps<FireSpotsSummary>) {

@@ -1,8 +1,8 @@
 import { countOf, formatDecimal } from '../../core/format';
 import { highlightedMineralFamilies } from '../sources/minerals';
 import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../sources/mining';
+import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 import { oldAnswerDay } from './oldAnswers';
 
 /** The list scrolls; the printed card has room for fewer. */

@@ -2,8 +2,8 @@ import { dayMs, isYoungerThan } from '../../core/durations';
 import { formatDecimal } from '../../core/format';
 import { formatDay } from '../../core/formatDate';
 import type { NdviSeries } from '../sources/ndvi';
+import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 import { placeVigour, vigourChart } from './vigourLine';
 
 export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import type { SoilSample } from '../sources/soil';
+import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './dossierParts';
 import { nameSoilGroup } from './soilGroups';
 import { classifySoilTexture, readSoilFractions, soilFractionNames } from './soilTexture';
 

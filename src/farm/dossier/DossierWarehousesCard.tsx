@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../core/format';
 import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../sources/warehouses';
+import { MutedNote, type SourceCardProps, SourceSection } from './DossierSection';
 import styles from './dossier.module.css';
-import { MutedNote, type SourceCardProps, SourceSection } from './dossierParts';
 
 export function DossierWarehousesCard({ source }: SourceCardProps<Warehouse[]>) {
   return (
