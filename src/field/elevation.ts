@@ -48,6 +48,7 @@ function loadTerrainTile(x: number, y: number, reading: Reading): Promise<TilePi
   return pixels;
 }
 
+/** Null for a tile that can't be had now. */
 async function readTilePixels(address: string, reading: Reading): Promise<TilePixels | null> {
   const tile = await loadCachedTile(address, { isAwaited: true, offline: reading.isGivenUp }).catch(
     (error) => {
@@ -60,7 +61,11 @@ async function readTilePixels(address: string, reading: Reading): Promise<TilePi
   const image = await Promise.race([loadImageElement(src), lateAfter(imageTimeoutMs)]);
   if (objectUrl) URL.revokeObjectURL(objectUrl);
   if (image === 'late') reading.isGivenUp = true;
-  if (!image || image === 'late') return null;
+  return image && image !== 'late' ? readPixels(image) : null;
+}
+
+/** Null where the browser keeps the picture's colours to itself. */
+function readPixels(image: HTMLImageElement): TilePixels | null {
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = tileSize;
   try {
