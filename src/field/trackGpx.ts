@@ -1,4 +1,5 @@
 import { removeForbiddenXml } from '../core/escapeText';
+import type { LatLon } from '../core/records';
 import { defaultTrackName, type TrackMark, type TrackPoint } from './track';
 import { listTrackLines } from './trackSegments';
 
@@ -8,38 +9,32 @@ export function buildTrackGpx(
   name = defaultTrackName,
   marks: readonly (TrackMark & { altitude?: number })[] = [],
 ): string {
-  const lines = [
+  const waypoints = marks.map(
+    (mark) => `  <wpt ${place(mark)}>${when(mark)}<name>${escapeGpxText(mark.name)}</name></wpt>`,
+  );
+  return [
     '<?xml version="1.0" encoding="UTF-8"?>',
     '<gpx version="1.1" creator="Velunor Lumbrava" xmlns="http://www.topografix.com/GPX/1/1">',
-    ...marks.map(
-      (mark) => `  <wpt ${place(mark)}>${when(mark)}<name>${escapeGpxText(mark.name)}</name></wpt>`,
-    ),
+    ...waypoints,
     '  <trk>',
     `    <name>${escapeGpxText(name)}</name>`,
-  ];
-  const segments = listTrackLines(points);
-  if (!segments.length) lines.push('');
-  for (const segment of segments) {
-    lines.push('    <trkseg>');
-    for (const point of segment) lines.push(`      <trkpt ${place(point)}>${when(point)}</trkpt>`);
-    lines.push('    </trkseg>');
-  }
-  lines.push('  </trk>', '</gpx>', '');
-  return lines.join('\n');
+    listTrackLines(points).map(describeSegment).join('\n'),
+    '  </trk>',
+    '</gpx>',
+    '',
+  ].join('\n');
 }
 
-interface Stop {
-  lat: number;
-  lon: number;
-  t: number;
-  altitude?: number;
+function describeSegment(segment: readonly TrackPoint[]): string {
+  const points = segment.map((point) => `      <trkpt ${place(point)}>${when(point)}</trkpt>`);
+  return ['    <trkseg>', ...points, '    </trkseg>'].join('\n');
 }
 
-function place({ lat, lon }: Stop): string {
+function place({ lat, lon }: LatLon): string {
   return `lat="${lat.toFixed(7)}" lon="${lon.toFixed(7)}"`;
 }
 
-function when({ t, altitude }: Stop): string {
+function when({ t, altitude }: { t: number; altitude?: number }): string {
   const elevation = Number.isFinite(altitude) ? `<ele>${altitude!.toFixed(3)}</ele>` : '';
   return `${elevation}<time>${new Date(t).toISOString()}</time>`;
 }
