@@ -42,9 +42,8 @@ export function parseUtmPair(text: string, entry: UtmEntry): UtmEntry | undefine
   if (ownZone && ownHemisphere && ownE && ownN) {
     return { zone: ownZone, hemisphere: readHemisphere(ownHemisphere), e: ownE, n: ownN };
   }
-  const numbers = text.match(new RegExp(metres, 'g')) ?? [];
-  const [first, second, ...more] = numbers.filter((number) => parseMetres(number) >= leastMetres);
-  if (!first || !second || more.length) return undefined;
+  const [first, second] = findPair(text) ?? [];
+  if (!first || !second) return undefined;
   const match = zonePatterns.map((pattern) => pattern.exec(text)).find((found) => found !== null);
   const [zoneText = '', zone = entry.zone, letter] = match ?? [];
   const isNorthingFirst =
@@ -55,6 +54,15 @@ export function parseUtmPair(text: string, entry: UtmEntry): UtmEntry | undefine
   const isBand =
     letter !== undefined && !(letter.toUpperCase() === 'N' && parseMetres(n) >= leastSouthernMetres);
   return { zone, hemisphere: isBand ? readHemisphere(letter) : entry.hemisphere, e, n };
+}
+
+/** The two coordinates of a text. Beside two long numbers "812,300" is a height, and only else 812 300 m. */
+function findPair(text: string): string[] | undefined {
+  const numbers = text.match(new RegExp(metres, 'g')) ?? [];
+  const readings = [parseMetres, parseTypedNumber];
+  return readings
+    .map((read) => numbers.filter((number) => read(number) >= leastMetres))
+    .find(({ length }) => length === 2);
 }
 
 /** "S" is the south, as surveyors write it; other letters are the bands that some programs print. */
