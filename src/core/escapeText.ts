@@ -27,7 +27,7 @@ export function removeForbiddenXml(value: unknown): string {
   return String(value ?? '').replace(forbiddenInXml, '');
 }
 
-/** For every text or attribute value in SVG, KML, GPX and other XML. */
+/** For every text or attribute value in SVG, KML and other XML. */
 export function escapeXml(value: unknown): string {
   return escapeMemorialHtml(removeForbiddenXml(value));
 }

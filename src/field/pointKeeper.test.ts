@@ -187,3 +187,12 @@ test('a track of an earlier version, which knows nothing of silence, is as whole
   expect(buildTrackLine(old).walkedMs).toBe(120_000);
   expect(record([stepTo(122, 20, 1000, { accuracy: 5 })], old).points).toHaveLength(6);
 });
+
+test('a position that is too inexact neither begins nor ends a track', () => {
+  const keep = createPointKeeper();
+  const vague: TrackPoint = { lat: -15.78, lon: -47.93, t: 0, accuracy: 101 };
+  expect(keep([], vague)).toBeUndefined();
+  expect(keep([], { ...vague, accuracy: 100 })).toMatchObject({ keptCount: 0 });
+  const begun = [{ ...vague, accuracy: 5 }];
+  expect(keep(begun, { ...vague, lat: -15.7, t: 600_000 }, true)).toBeUndefined();
+});

@@ -26,6 +26,7 @@ export function createPointKeeper(): PointKeeper {
   /** How long no position came at most since the track's last point, and when the last one came. */
   let heard: { since: TrackPoint; atMs: number; silentMs: number } | undefined;
   return (points, position, isEnd = false) => {
+    if (isVague(position)) return undefined;
     const last = points.at(-1);
     if (!last) return { keptCount: 0, point: position };
     const before = heard?.since === last ? heard : { atMs: last.t, silentMs: 0 };
@@ -40,6 +41,9 @@ export function createPointKeeper(): PointKeeper {
     return follow(points.slice(0, keptCount), { ...next, silentMs }) ?? { keptCount };
   };
 }
+
+const isVague = ({ accuracy }: TrackPoint) =>
+  accuracy != null && accuracy > trackRecordThresholds.maximumAccuracyM;
 
 function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false): TrackChange | undefined {
   const last = points.at(-1)!;
@@ -91,9 +95,7 @@ export function mergeRecorded(
   known: readonly TrackPoint[],
   recorded: readonly TrackPoint[],
 ): readonly TrackPoint[] {
-  const usable = recorded.filter(
-    ({ accuracy }) => accuracy == null || accuracy <= trackRecordThresholds.maximumAccuracyM,
-  );
+  const usable = recorded.filter((point) => !isVague(point));
   const knownIds = new Set(known.map(pointId));
   // A track of an earlier version, which kept all of them, stays as it is.
   if (usable.every((point) => knownIds.has(pointId(point)))) return known;
