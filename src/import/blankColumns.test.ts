@@ -83,13 +83,13 @@ test.each([
   expect(splitAll(lines).at(-1)).toEqual(cells);
 });
 
-test('a heading without cells below it is left out', () => {
+test('headings are no help where a number could stand under several', () => {
   const lines = [
     'Ponto  E           N            Cota  Código',
     '1      498211.347  7392455.118        101',
     '2      498333.902  7392470.553        102',
   ];
-  expect(splitAll(lines)[0]).toEqual(['Ponto', 'E', 'N', 'Código']);
+  expect(splitAll(lines)[0]).toEqual([lines[0]]);
 });
 
 const points = ['P1 512345.678 7456123.456 612.3 102', 'P2 512445.678 7456123.456 613.1 102'];

@@ -44,26 +44,19 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   const remarks = points.map((point) => point.after.slice(placeMeasures(point).count));
   const mostWords = remarks.reduce((most, { length }) => Math.max(most, length), 0);
 
-  const behind = nameHeadings ? headings.slice(nameHeadings.length + 2) : [];
+  const endCount = nameHeadings ? headings.length - nameHeadings.length - 2 : 0;
   const emptyMeasures = columns.length === 0 ? measureCount : 0;
-  const isClear =
+  /** Else the points lack a column, and only the user can tell which. */
+  const areHeaded =
     columns.length === 0 ||
-    (columns.length >= measureCount && columns.length + mostWords >= behind.length) ||
+    (columns.length >= measureCount && columns.length + mostWords >= endCount) ||
     (columns.length === measureCount && columns.every(({ isExact }) => isExact));
-  // Where coordinates stand under their headings, one that has nothing below it is left out.
-  const isAbove = (each: Cell) => standsOver(each, sample);
-  const areAbove =
-    joinWords(headings, isBehindGap).length > 1 && headings.slice(0, -behind.length).every(isAbove);
-  const filled = isClear || !areAbove ? behind : behind.filter(isAbove);
-  const isHeaded = isClear || filled.length <= columns.length + mostWords;
   const remarkCount = nameHeadings
-    ? filled.length - columns.length - emptyMeasures
+    ? endCount - columns.length - emptyMeasures
     : (findCommonest(remarks.map((remark) => joinWords(remark, isBehindGap).length)) ?? 1);
 
   return (line) => {
-    if (line === heading && nameHeadings) {
-      return isHeaded ? textsOf([...headings.slice(0, nameHeadings.length + 2), ...filled]) : [line.trim()];
-    }
+    if (line === heading && nameHeadings) return areHeaded ? textsOf(headings) : [line.trim()];
     const words = splitWords(line);
     if (areUnknown && isPointLine(line)) return words;
     const point = readPoint(line);
@@ -96,7 +89,7 @@ const textsOf = (cells: readonly Cell[]) => cells.map(({ text }) => text);
 /** "(m)" belongs to the word before it. */
 const listHeadingWords = (line: string) => listCells(line, /\S+(?: \([^\s)]*\))?/g);
 
-/** Whether the cells of most points begin or end where the heading does, and not before the one beside it. */
+/** Whether cells of most points begin or end where the heading does, and not below the one beside it. */
 const standsOver = (heading: Cell, pointLines: readonly string[], left = 0) =>
   areMost(pointLines, (line) =>
     listCells(line).some(
