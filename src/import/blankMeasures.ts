@@ -28,17 +28,14 @@ function listMeasures({ place: [, northing], after }: PointLine): Cell[] {
   return after.slice(0, isOfRemark ? textAt - 1 : textAt);
 }
 
-/** Of the points, the share that has such numbers at least: a few heights are enough, whole numbers also begin remarks. */
-const leastShare = { exact: 1 / 10, whole: 1 / 2 };
-
 /** What the points have that lack none. */
 function findColumns(points: readonly Cell[][]): Column[] {
   const shapes = points.map((cells) => cells.map(({ text }) => (isDecimal(text) ? 'x' : '1')).join(''));
   const counts = new Map<string, number>();
   for (const shape of shapes) counts.set(shape, (counts.get(shape) ?? 0) + 1);
-  const common = shapes.filter(
-    (shape) => counts.get(shape)! >= points.length * leastShare[shape.startsWith('1') ? 'whole' : 'exact'],
-  );
+  // Few heights are enough, while whole numbers also begin remarks.
+  const exact = shapes.filter((shape) => shape.startsWith('x') && counts.get(shape)! >= shapes.length / 10);
+  const common = exact.length > 0 ? exact : shapes.filter((shape) => counts.get(shape)! >= shapes.length / 2);
   const width = common.reduce((most, { length }) => Math.max(most, length), 0);
   const typical = findCommonest(common.filter(({ length }) => length === width)) ?? '';
   const whole = points.filter((_, i) => shapes[i] === typical);

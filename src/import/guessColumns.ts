@@ -104,11 +104,17 @@ function findHeight(rows: readonly string[][], usual: number): Pick<PointColumns
   if (measures.length === 0) return {};
   // Larger ones are the coordinates of a base.
   const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
-  if (!first) return undefined;
+  if (!first || areCodes(rows.map((cells) => cells[first.column] ?? ''))) return undefined;
   const isPrecision = first.size > 0 && first.size < largestPrecision;
   const isAlone = first.column === usual && others.length === 0 && !isPrecision;
   const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
   return isAlone || isClear ? { h: first.column } : undefined;
+}
+
+/** A few whole numbers that come again and again, as no heights do. */
+function areCodes(texts: readonly string[]): boolean {
+  const kinds = new Set(texts.filter(Boolean));
+  return kinds.size > 1 && kinds.size <= texts.length / 2 && ![...kinds].some(isDecimal);
 }
 
 /** Metres; Brazil ends 583 km north of the equator. */
