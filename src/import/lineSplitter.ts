@@ -12,7 +12,10 @@ export function createLineSplitter(lines: readonly string[], separator: string):
   return (line) => splitDelimitedLine(line, separator);
 }
 
-/** "512345.678, 7456123.456": the comma is no decimal one. A blank in its place keeps columns under each other. A tab is a wide gap. */
+/**
+ * "512345.678, 7456123.456": the comma is no decimal one. A blank in its place keeps columns under each other, and a tab is
+ * a wide gap.
+ */
 const blankCommas = (line: string) => line.replace(/,(?=\s)/g, ' ').replaceAll('\t', '  ');
 
 export function splitDelimitedLine(line: string, separator: string): string[] {
