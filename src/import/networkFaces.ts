@@ -1,14 +1,6 @@
 import { polygonize } from '@turf/polygonize';
-import {
-  findBox,
-  isPointInRing,
-  meanPoint,
-  type PlanePoint,
-  ringAreaCentroid,
-  ringPerimeter,
-  sidesOf,
-  signedRingArea,
-} from '../core/geometry/ring';
+import { findInteriorPoint } from '../core/geometry/interiorPoint';
+import { type PlanePoint, ringPerimeter, sidesOf, signedRingArea } from '../core/geometry/ring';
 import type { Segment } from './snapGrid';
 
 /** An area that lines close. */
@@ -79,27 +71,4 @@ export function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number):
     else for (const side of own) sides.add(side);
   }
   return single.filter((face) => !outlines.has(face));
-}
-
-/** The centroid, or the middle of the widest stretch at its height where the face bends around it. */
-function findInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
-  const centroid = ringAreaCentroid(ring);
-  if (centroid && isPointInRing(centroid, ring)) return centroid;
-  const { minY, maxY } = findBox(ring);
-  const y = centroid?.y ?? (minY + maxY) / 2;
-  const crossings = sidesOf(ring)
-    .filter(([from, to]) => from.y > y !== to.y > y)
-    .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
-    .sort((a, b) => a - b);
-  // The ring's inside lies between the first crossing and the second, the third and the fourth, and so on.
-  const stretches = crossings.flatMap((from, i) => {
-    const to = crossings[i + 1];
-    return i % 2 === 0 && to !== undefined ? { middle: from + (to - from) / 2, width: to - from } : [];
-  });
-  const [first, ...others] = stretches;
-  const widest = others.reduce(
-    (best, stretch) => (stretch.width > (best?.width ?? 0) ? stretch : best),
-    first,
-  );
-  return widest ? { x: widest.middle, y } : meanPoint(ring);
 }

@@ -60,7 +60,19 @@ test('the label of a lot round a bay stands on the lot, and not on what lies in 
     [0, 400],
   ];
   const ring = corners.map(([x, y]) => groundAt(view, x!, y!));
-  expect(labelsOf(lotIn(0, 0, 1, 1, { ring }))).toEqual([[0, '2,00 alq · 9,68 ha', 350, 263]]);
+  expect(labelsOf(lotIn(0, 0, 1, 1, { ring }))).toEqual([[0, '2,00 alq · 9,68 ha', 350, 223]]);
+});
+
+test('the label of a lot with many vertices along its river stands in the middle of the lot', () => {
+  const bank = Array.from({ length: 41 }, (_, i) => groundAt(view, 10 * i, 500));
+  const ring = [groundAt(view, 400, 100), groundAt(view, 0, 100), ...bank];
+  expect(labelsOf(lotIn(0, 0, 1, 1, { ring }))).toEqual([[0, '2,00 alq · 9,68 ha', 200, 300]]);
+});
+
+test('a lot out of view takes nothing from the labels of the others', () => {
+  expect(labelsOf(lotIn(0, 100, 200, 300), lotIn(2000, 100, 2200, 300))).toEqual([
+    [0, '2,00 alq · 9,68 ha', 100, 200],
+  ]);
 });
 
 test('labels of narrow strips are short, and stand above each other', () => {
@@ -74,7 +86,7 @@ test('labels of narrow strips are short, and stand above each other', () => {
 test('where only one has room it is that of the selected lot; none stands outside of the view', () => {
   const small = lotIn(100, 100, 120, 120);
   expect(labelsOf(small, lotIn(120, 100, 140, 120, { isSelected: true }))).toEqual([
-    [1, '2,00 alq', 130, 110],
+    [1, '2,00 alq · 9,68 ha', 130, 110],
   ]);
   expect(labelsOf(lotIn(500, 100, 700, 300))).toEqual([]);
 });

@@ -1,0 +1,24 @@
+import { findBox, isPointInRing, meanPoint, type PlanePoint, ringAreaCentroid, sidesOf } from './ring';
+
+/**
+ * A place well within a ring, for its name: the centroid, or the middle of the widest stretch at its height where the
+ * ring bends around it.
+ */
+export function findInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
+  const centroid = ringAreaCentroid(ring);
+  if (centroid && isPointInRing(centroid, ring)) return centroid;
+  const { minY, maxY } = findBox(ring);
+  const y = centroid?.y ?? (minY + maxY) / 2;
+  const crossings = sidesOf(ring)
+    .filter(([from, to]) => from.y > y !== to.y > y)
+    .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
+    .sort((a, b) => a - b);
+  // The ring's inside lies between the first crossing and the second, the third and the fourth, and so on.
+  const stretches = crossings.flatMap((from, i) => {
+    const to = crossings[i + 1];
+    return i % 2 === 0 && to !== undefined ? { middle: from + (to - from) / 2, width: to - from } : [];
+  });
+  // Sorting keeps the first of equally wide ones in front.
+  const [widest] = stretches.sort((a, b) => b.width - a.width);
+  return widest ? { x: widest.middle, y } : meanPoint(ring);
+}
