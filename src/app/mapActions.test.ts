@@ -82,17 +82,28 @@ test.each<[string, string, [number, number], boolean]>([
   );
 });
 
-test('a point beside the perimeter may lie anywhere', () => {
+test('a project with a mistyped corner is shown on the map, but no point beside its perimeter', () => {
   const app = openHome();
   const corners = [0, 100, 300].map((x) => testPoint(500_000 + x, 8_250_000 + x * x));
-  startImportedProject(app, { ...survey, points: [testPoint(0, 0), ...corners] });
-  expect(wayToMap(app)).toBeUndefined();
+  const mistyped = testPoint(500_000, 825_001);
+  startImportedProject(app, { ...survey, points: [mistyped, ...corners] });
+  wayToMap(app)?.();
+  expect(app.latest().tools.map?.vertices).toHaveLength(4);
   app.update((state) => ({
     ...state,
     project: changePerimeterSelection(state.project, new Set(corners.map(({ id }) => id))),
   }));
   wayToMap(app)?.();
   expect(app.latest().tools.map?.vertices).toHaveLength(3);
+});
+
+test('a survey in degrees lies where its numbers say', () => {
+  const app = openHome();
+  const info = { ...survey.info, coordinateSystem: 'SIRGAS 2000 Geográficas' };
+  const corners = [0, 0.001, 0.003].map((x) => testPoint(-47 + x, -22 + x * x));
+  startImportedProject(app, { ...survey, info, points: corners });
+  wayToMap(app)?.();
+  expect(app.latest().tools.map?.vertices?.[0]).toMatchObject({ lat: -22, lon: -47, zone: undefined });
 });
 
 test.each<[string, number, [number, number], string | undefined]>([

@@ -1,11 +1,11 @@
 import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { findFormerPlaces } from '../core/formerPlaces';
 import { sidesOf } from '../core/geometry/ring';
+import { locateSurvey } from '../core/locateSurvey';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/ringVertex';
-import { isEasting, isNorthing, isUtmLatitude } from '../core/utmRanges';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
@@ -16,19 +16,11 @@ import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';
 
 /** Surveys and projects as the map shows them. */
 
-/**
- * Whether the project's outline can be shown: not where its coordinates have an origin of their own, such as a total
- * station's, or no zone.
- */
+/** Whether the project's outline can be shown. Where no zone is named one is assumed, so it may lie anywhere. */
 export function hasPlaceOnEarth(project: OpenProject): boolean {
-  const points = outlinePoints(project);
   const system = readCoordinateSystem(project.parsedData?.info.coordinateSystem);
-  const isInDegrees = ({ e, n }: SurveyPoint) => Math.abs(e) <= 180 && Math.abs(n) <= 90;
-  // A municipality's own grid may have eastings as in a zone: its northings would then lie in Antarctica.
-  const isInZone = (point: SurveyPoint) =>
-    isEasting(point.e) && isNorthing(point.n) && isUtmLatitude(surveyToLatLon(point, system).lat);
-  if (system.projection === 'UNKNOWN' || points.length === 0) return false;
-  return points.every(system.projection === 'GEO' ? isInDegrees : isInZone);
+  const located = locateSurvey(outlinePoints(project), system);
+  return located !== undefined && system.projection === (located.zone ? 'UTM' : 'GEO');
 }
 
 /** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
@@ -77,16 +69,16 @@ function findFormerKey({ points, info }: ParsedData): string | undefined {
 export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
   const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = project;
   if (!parsedData) return undefined;
-  const system = readCoordinateSystem(parsedData.info.coordinateSystem);
   const points = outlinePoints(project);
+  const located = locateSurvey(points, readCoordinateSystem(parsedData.info.coordinateSystem));
   const boundaries = hasPerimeter(project)
     ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
     : parsedData.boundaries;
   return {
-    vertices: points.map((point) => ({
-      ...surveyToLatLon(point, system),
-      ...describeCorner(point),
-      zone: system.zone,
+    vertices: located?.places.map((place, i) => ({
+      ...place,
+      ...describeCorner(points[i]!),
+      zone: located.zone,
     })),
     features: buildShownSurvey({
       ...parsedData,

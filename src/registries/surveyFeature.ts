@@ -1,11 +1,9 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { readCoordinateSystem } from '../core/coordinateSystem';
 import { closeRing } from '../core/geometry/ring';
+import { locateSurvey } from '../core/locateSurvey';
 import type { OutlinedSurvey, PublicFeature } from '../core/publicFeature';
-import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import type { LonLat } from '../core/webMercator';
 import { newFeatureId } from './newFeatureId';
-
-const isPlace = ([lon, lat]: LonLat) => Math.abs(lon) <= 180 && Math.abs(lat) <= 90;
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
 export function buildSurveyFeature(
@@ -14,17 +12,9 @@ export function buildSurveyFeature(
   label: string,
 ): PublicFeature | undefined {
   const { points } = survey;
-  if (points.length < 3) return undefined;
-  const system = readCoordinateSystem(coordinateSystem);
-  const isInDegrees = system.projection !== 'UTM' && points.every(({ e, n }) => isPlace([e, n]));
-  const outline = points.map((point): LonLat => {
-    if (isInDegrees) return [point.e, point.n];
-    const { lat, lon } = surveyToLatLon(point, system);
-    return [lon, lat];
-  });
-  // Read in a zone, a total station's own grid lies in Antarctica or far beside the zone. One corner may be mistyped.
-  const isInZone = points.some(({ e }, index) => isEasting(e) && isUtmLatitude(outline[index]![1]));
-  if (!outline.every(isPlace) || !(isInDegrees || isInZone)) return undefined;
+  const located = locateSurvey(points, readCoordinateSystem(coordinateSystem));
+  if (!located || points.length < 3) return undefined;
+  const outline = located.places.map(({ lat, lon }): LonLat => [lon, lat]);
   const properties = { arquivo: label, vertices: points.map(({ name }) => name) };
   return {
     id: newFeatureId('survey'),
@@ -35,7 +25,7 @@ export function buildSurveyFeature(
     properties,
     sanitizedProperties: properties,
     isUsableAsProject: true,
-    zone: isInDegrees ? undefined : system.zone,
+    zone: located.zone,
     survey,
     warning:
       'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
