@@ -5,21 +5,21 @@ import { utmToLatLon } from '../core/utmCoordinates';
 import { newId } from './cadModel';
 import type { DxfFigure } from './dxfFigures';
 
-/** The unit that a figure's coordinates tell, where one is too large for metres; none in metres. */
-export function findUnitOfFigure({ places }: DxfFigure): DrawingUnit | undefined {
+/** The unit that a figure's coordinates tell; else that of the whole drawing, as for a frame at its origin. */
+export function findUnitOfFigure({ places }: DxfFigure, drawingUnit: DrawingUnit): DrawingUnit {
   for (const { e, n } of places) {
     const unit = findUnitOfPlace({ x: e, y: n });
     if (unit) return unit;
   }
-  return undefined;
+  return drawingUnit;
 }
 
 /** A figure of a DXF file on the earth; none when one of its coordinates is no number. */
 export function placeDxfFigure(
   figure: DxfFigure,
   zone: string,
+  { metres }: DrawingUnit,
 ): Omit<CadEntity, 'id' | 'layerId'> | undefined {
-  const { metres } = findUnitOfFigure(figure) ?? { metres: 1 };
   const vertices = figure.places.map(({ e, n }) => locate({ e: e * metres, n: n * metres }, zone));
   if (vertices.length === 0 || !vertices.every(isReadable)) return undefined;
   switch (figure.type) {

@@ -4,7 +4,7 @@ import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import { utmDistanceAzimuth } from '../core/drawingGeometry';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
 import { computeRingArea } from '../core/ringMeasures';
-import { utmToLatLon } from '../core/utmCoordinates';
+import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { addEntities, createEmptyDrawing, newId } from './cadModel';
 import { readDxf } from './readDxf';
 
@@ -223,6 +223,37 @@ it('reads a survey that was drawn in millimetres', () => {
   expect(
     utmDistanceAzimuth(vertex(600_000, 9_000_000), drawing.entities[0]!.vertices[0]!).distM,
   ).toBeLessThan(0.001);
+});
+
+it('reads a survey north of the equator that was drawn in millimetres', () => {
+  const house = [0, 'POINT', 8, '0', 10, '750000000', 20, '310000000'];
+  const { drawing, leftOut, unit } = readDxf(file(...house), '20N');
+  expect([unit, leftOut]).toEqual(['milímetros', []]);
+  expect(
+    utmDistanceAzimuth(utmToLatLon(750_000, 310_000, '20N'), drawing.entities[0]!.vertices[0]!).distM,
+  ).toBeLessThan(0.001);
+  const inMetres = readDxf(file(0, 'POINT', 8, '0', 10, '750000', 20, '310000'), '20N');
+  expect(inMetres.unit).toBeUndefined();
+  expect(inMetres.drawing.entities[0]!.vertices[0]).toMatchObject({
+    lat: expect.closeTo(drawing.entities[0]!.vertices[0]!.lat, 9),
+  });
+});
+
+it.each([
+  ['22S', 9_000_000],
+  ['20N', 310_000],
+])("reads a sheet's frame at the origin in the unit of its survey, in zone %s", (zone, northing) => {
+  const corner = (e: number, n: number) => [10, (600_000 + e) * 1000, 20, (northing + n) * 1000];
+  const { drawing } = readDxf(
+    file(
+      ...[0, 'LINE', 8, '0', 10, 0, 20, 0, 11, 297_000, 21, 0],
+      ...[0, 'LWPOLYLINE', 8, '0', 70, 1, ...corner(0, 0), ...corner(100, 0), ...corner(100, 80)],
+    ),
+    zone,
+  );
+  const [from, to] = drawing.entities[0]!.vertices.map(({ lat, lon }) => latLonToUtm(lat, lon, zone));
+  // Converting back from so far beside its zone costs some metres.
+  expect(Math.abs(to!.e - from!.e - 297)).toBeLessThan(5);
 });
 
 it('finds nothing in a file without entities, and reads in no other zone than there is', () => {

@@ -1,12 +1,12 @@
 import { decodeCadText } from '../core/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
-import type { DrawingUnit } from '../core/drawingUnits';
+import { type DrawingUnit, findUnitOfSurvey } from '../core/drawingUnits';
 import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../core/dxfRecords';
 import { scanDxfEntities } from '../core/dxfScanner';
 import { valueAround } from '../core/geometry/ring';
 import { isUtmZoneLabel } from '../core/utmZones';
 import { createEmptyDrawing, newId } from './cadModel';
-import { type DxfObject, readDxfFigure } from './dxfFigures';
+import { type DxfFigure, type DxfObject, readDxfFigure } from './dxfFigures';
 import { dxfGroupNumber, type OutlineVertex, readVertex } from './dxfOutlines';
 import { findUnitOfFigure, placeDxfFigure } from './placeDxfFigure';
 
@@ -40,37 +40,42 @@ export function readDxf(text: string, zone: string): DxfImport {
   const refuse = (problem: string) => ({ drawing: empty, entityCount: 0, zone, leftOut: [], problem });
   if (text.startsWith(binaryMark)) return refuse(binaryProblem);
 
-  const entities: CadEntity[] = [];
-  const layers = new Map<string, CadLayer>();
+  const figures: { figure: DxfFigure; layerName: string }[] = [];
   const leftOut = new Set<string>();
-  let unit: DrawingUnit | undefined;
   const { complete, unreadableGroups } = scanDxfObjects(text, (object) => {
     const figure = readDxfFigure(object);
-    if (!figure) return;
-    if (figure.type === 'left out') {
-      leftOut.add(figure.what);
-      return;
+    if (figure?.type === 'left out') leftOut.add(figure.what);
+    else if (figure) {
+      figures.push({ figure, layerName: decodeCadText(dxfGroupText(object.record, 8, '0')) || '0' });
     }
-    unit ??= findUnitOfFigure(figure);
-    const placed = placeDxfFigure(figure, zone);
-    if (!placed) {
-      leftOut.add('objetos com coordenadas ilegíveis');
-      return;
-    }
-    const name = decodeCadText(dxfGroupText(object.record, 8, '0')) || '0';
-    const key = name.toLowerCase();
-    const layer = layers.get(key) ?? findLayer(name, empty.layers, layers.size);
-    layers.set(key, layer);
-    entities.push({ id: newId(placed.type === 'point' ? 'pt' : 'e'), layerId: layer.id, ...placed });
   });
   if (!complete && text.includes('SECTION')) return refuse(cutOffProblem);
+
+  const places = figures.flatMap(({ figure }) => figure.places.map(({ e, n }) => ({ x: e, y: n })));
+  const drawingUnit = findUnitOfSurvey(places, zone);
+  const entities: CadEntity[] = [];
+  const layers = new Map<string, CadLayer>();
+  let otherUnit: DrawingUnit | undefined;
+  for (const { figure, layerName } of figures) {
+    const unit = findUnitOfFigure(figure, drawingUnit);
+    if (unit.metres !== 1) otherUnit ??= unit;
+    const placed = placeDxfFigure(figure, zone, unit);
+    if (!placed) {
+      leftOut.add('objetos com coordenadas ilegíveis');
+      continue;
+    }
+    const key = layerName.toLowerCase();
+    const layer = layers.get(key) ?? findLayer(layerName, empty.layers, layers.size);
+    layers.set(key, layer);
+    entities.push({ id: newId(placed.type === 'point' ? 'pt' : 'e'), layerId: layer.id, ...placed });
+  }
   if (unreadableGroups > 0) leftOut.add('trechos ilegíveis');
   return {
     drawing: { ...empty, layers: [...new Set([...empty.layers, ...layers.values()])], entities },
     entityCount: entities.length,
     zone,
     leftOut: [...leftOut],
-    unit: unit?.name,
+    unit: otherUnit?.name,
   };
 }
 

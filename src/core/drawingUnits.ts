@@ -1,5 +1,5 @@
 import { extentDiagonal, type PlanePoint } from './geometry/ring';
-import { isEasting, isNorthing } from './utmRanges';
+import { isEasting, isNorthing, southernNorthing } from './utmRanges';
 
 /** Metres; northings in Brazil, south of the equator, are greater than this. */
 const surveyedNorthing = 6_000_000;
@@ -17,6 +17,7 @@ export interface DrawingUnit {
   metres: number;
 }
 
+const metre: DrawingUnit = { name: 'metros', metres: 1 };
 const millimetres: DrawingUnit = { name: 'milímetros', metres: 0.001 };
 const centimetres: DrawingUnit = { name: 'centímetros', metres: 0.01 };
 
@@ -56,9 +57,27 @@ export function findDrawingUnit(
   return isPlausible ? { unit: declared, isCertain: false } : undefined;
 }
 
-/** The unit that alone puts a place where surveys lie; none in metres, and where nothing is certain. */
+const surveyUnits = [metre, millimetres, centimetres];
+
+/** The unit that puts a place where surveys south of the equator lie: at most one does. */
 export function findUnitOfPlace(place: PlanePoint): DrawingUnit | undefined {
-  return [millimetres, centimetres].find(({ metres }) => isSurveyedPlace(place, metres));
+  return surveyUnits.find(({ metres }) => isSurveyedPlace(place, metres));
+}
+
+/** The unit that puts most places where surveys of a UTM zone lie; the metre when none does. */
+export function findUnitOfSurvey(places: readonly PlanePoint[], zone: string): DrawingUnit {
+  const isNorthern = /n$/i.test(zone);
+  const countPlaced = ({ metres }: DrawingUnit) => {
+    let placed = 0;
+    for (const place of places) {
+      const [e, n] = [place.x * metres, place.y * metres];
+      const isInNorth = isNorthern && isEasting(e) && n >= 0 && n < southernNorthing;
+      if (isInNorth || isSurveyedPlace(place, metres)) placed++;
+    }
+    return placed;
+  };
+  const counts = surveyUnits.map(countPlaced);
+  return surveyUnits[counts.indexOf(Math.max(...counts))]!;
 }
 
 /** The unit that the header of a DXF text names; 0 for none. */
