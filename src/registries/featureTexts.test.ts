@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/publicFeature';
-import { titleBeside } from './featureTexts';
+import { listAttributes, titleBeside } from './featureTexts';
 
 const feature = (sourceId: string, areaHa: number, shown: object) =>
   ({ sourceId, sourceLabel: '', areaHa, sanitizedProperties: shown }) as unknown as PublicFeature;
@@ -16,4 +16,15 @@ test.each([
   ['nothing that others share', [parcel, { ...parcel }], ''],
 ])('tells a feature from its namesakes by %s', (_, [one, ...others], difference) => {
   expect(titleBeside(one!, [one!, ...others])).toBe(`Boa Vista${difference}`);
+});
+
+test.each([
+  [0.1 + 0.2, '0,3'],
+  [12.3456789, '12,3456789'],
+  [9007199254740991, '9007199254740991'],
+  [2024, '2024'],
+  [true, 'sim'],
+  [[false, 1.5], 'não, 1,5'],
+])('shows the attribute %s of a file as %s', (value, text) => {
+  expect(listAttributes(feature('arquivo', 1, { valor: value }))[0]!.value).toBe(text);
 });

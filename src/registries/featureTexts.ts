@@ -75,12 +75,19 @@ export function titleBeside(feature: PublicFeature, others: readonly PublicFeatu
   return [title, marks.find(isTelling)?.(feature)].filter(Boolean).join(' · ');
 }
 
+/** All digits that a program wrote on purpose; those that its sums left behind the fifteenth are none of them. */
+function formatPlainNumber(value: number): string {
+  const written = Number.isInteger(value) ? value : Number(value.toPrecision(15));
+  // A year or a code has no groups of thousands.
+  return String(written).replace('.', ',');
+}
+
 /** An attribute as plain text, whatever a registry wrote into it. */
 function describeValue(value: unknown, label: string): string {
   if (value == null || value === '') return missingMark;
   if (typeof value === 'number' && /\((ha|km²)\)$/.test(label)) return formatStatedNumber(value);
-  // A year or a code has no groups of thousands.
-  if (typeof value === 'number') return String(value).replace('.', ',');
+  if (typeof value === 'number') return formatPlainNumber(value);
+  if (typeof value === 'boolean') return value ? 'sim' : 'não';
   if (Array.isArray(value)) return value.map((one) => describeValue(one, label)).join(', ');
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
