@@ -14,7 +14,7 @@ interface StakeoutDetailsProps {
   onStop: () => void;
 }
 
-/** The exact figures, and what they are good for. */
+/** The figures in full, to the tenth of a metre that a phone can use, and what they are good for. */
 export function StakeoutDetails({ way, target, onStop }: StakeoutDetailsProps) {
   const { position, isLocating, metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
   const noPositionText = isLocating ? 'buscando sinal GPS…' : 'localização desativada';
