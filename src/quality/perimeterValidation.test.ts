@@ -55,6 +55,11 @@ test.each<[string, SurveyPoint[], string]>([
   ],
   ['float', measuredSquare({ ...precise, solution: 'Float' }), '1 ponto a revisar antes do SIGEF'],
   [
+    'float at each vertex',
+    measuredSquare(...Array(4).fill({ ...precise, solution: 'Float' })),
+    '4 pontos a revisar antes do SIGEF',
+  ],
+  [
     'crossed',
     [testPoint(0, 0), testPoint(10, 10), testPoint(0, 10), testPoint(10, 0)],
     '2 problemas a corrigir',
@@ -142,7 +147,20 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined, string]>([
     'warn',
     '1 vértice(s) acima de 0,50 m ou sem solução Fixo: P1 (0,60 m). Limite',
   ],
+  [
+    'good on each axis, imprecise on both together',
+    [{ hrms: 0.45, sigmaE: 0.45, sigmaN: 0.45, positioningMethod: 'PG1' }],
+    'warn',
+    ': P1 (0,64 m). Limite',
+  ],
   ['beyond the natural limit', [{ hrms: 3.5 }], 'error', ': P1 (3,50 m). Limite'],
+  [
+    'good enough for a boundary out of reach',
+    [{ hrms: 5, positioningMethod: 'PS1' }],
+    'warn',
+    ': P1 (5,00 m). Limite artificial ≤ 0,50 m (natural ≤ 3,00 m, inacessível ≤ 7,50 m) —',
+  ],
+  ['beyond every limit', [{ hrms: 7.502, positioningMethod: 'PS1' }], 'error', ': P1 (7,502 m). Limite'],
   ['float', [{ hrms: 0.02, solution: 'Float' }], 'warn', ': P1 (0,02 m, Float). Limite'],
   ['some millimetres above the limit', [{ hrms: 0.503 }], 'warn', ': P1 (0,503 m). Limite'],
   [

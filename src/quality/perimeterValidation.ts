@@ -1,11 +1,11 @@
 import { describeVertexSources } from '../core/describeVertexSources';
-import { countOf, formatCentimetres, formatDecimal } from '../core/format';
-import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import { countOf, formatCentimetres } from '../core/format';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { listFirst } from '../core/texts';
 import { isWhollyMeasured } from '../core/vertexSources';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
+import { checkPrecision } from './vertexPrecision';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
@@ -14,6 +14,8 @@ export interface ValidationCheck {
   label: string;
   status: ValidationStatus;
   detail: string;
+  /** Of how many vertices it asks for a review, where it looks at each by itself. */
+  reviewCount?: number;
 }
 
 export interface PerimeterValidation {
@@ -22,13 +24,7 @@ export interface PerimeterValidation {
   overall: ValidationStatus;
 }
 
-/** Largest horizontal RMS in metres that INCRA accepts on a built boundary, and on a natural one. */
-const artificialLimitPrecision = 0.5;
-const naturalLimitPrecision = 3;
-const artificialLimit = `${formatDecimal(artificialLimitPrecision, 2)} m`;
-const naturalLimit = `${formatDecimal(naturalLimitPrecision, 2)} m`;
 const listedPairs = 4;
-const listedVertices = 5;
 
 /** Looks for what makes SIGEF refuse a perimeter. It advises and blocks nothing. */
 export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
@@ -79,49 +75,6 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   return { ...check, status: 'error', detail };
 }
 
-function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
-  const check = { id: 'gnss', label: 'Precisão posicional (INCRA)' } as const;
-  const precise = vertices.filter(({ hrms }) => hrms > 0);
-  if (precise.length === 0) return undefined;
-  // A float solution is one to review also where the receiver kept its precision to itself.
-  const measured = vertices.filter((vertex) => vertex.hrms > 0 || pointHasGnssData(vertex));
-  const flagged = measured.filter(
-    (vertex) => vertex.hrms > artificialLimitPrecision || hasWeakSolution(vertex),
-  );
-  if (flagged.length === 0) {
-    const areFixed = precise.length === measured.length && measured.every(isFixedSolution);
-    return { ...check, status: 'ok', detail: describeGoodVertices(precise.length, areFixed) };
-  }
-  const texts = flagged.map((vertex) => {
-    const facts = [vertex.hrms > 0 && formatRms(vertex.hrms), hasWeakSolution(vertex) && vertex.solution];
-    return `${vertex.name} (${facts.filter(Boolean).join(', ')})`;
-  });
-  return {
-    ...check,
-    status: flagged.some(({ hrms }) => hrms > naturalLimitPrecision) ? 'error' : 'warn',
-    detail: `${flagged.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listFirst(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}) — rever antes do SIGEF.`,
-  };
-}
-
-/** To the centimetre, or as finely as it takes to show that a limit is exceeded. */
-function formatRms(metres: number): string {
-  const limits = [artificialLimitPrecision, naturalLimitPrecision];
-  const tells = (decimals: number) =>
-    limits.every((limit) => metres <= limit || Number(metres.toFixed(decimals)) > limit);
-  return `${formatDecimal(metres, [2, 3, 4].find(tells) ?? 5)} m`;
-}
-
-function describeGoodVertices(count: number, areFixed: boolean): string {
-  if (count === 1) {
-    return areFixed
-      ? `O único vértice medido tem solução Fixo e RMS ≤ ${artificialLimit}.`
-      : `O único vértice com precisão informada tem RMS ≤ ${artificialLimit}.`;
-  }
-  return areFixed
-    ? `Todos os ${count} vértices medidos com solução Fixo e RMS ≤ ${artificialLimit}.`
-    : `Todos os ${count} vértices com precisão informada têm RMS ≤ ${artificialLimit}.`;
-}
-
 function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
   if (area > 0 && perimeter > 0) return undefined;
   const detail = 'Área ou perímetro inválido (geometria degenerada).';
@@ -139,7 +92,9 @@ function checkSource(vertices: readonly SurveyPoint[]): ValidationCheck | undefi
 export function describeValidation({ checks }: PerimeterValidation): string {
   const ofRing = checks.filter(({ id }) => id !== 'source');
   const errors = ofRing.filter(({ status }) => status === 'error').length;
-  const warnings = ofRing.filter(({ status }) => status === 'warn').length;
+  const warnings = ofRing
+    .filter(({ status }) => status === 'warn')
+    .reduce((sum, { reviewCount = 1 }) => sum + reviewCount, 0);
   if (errors > 0) {
     const toReview = warnings > 0 ? ` · ${warnings} a revisar` : '';
     return `${countOf(errors, 'problema')} a corrigir${toReview}`;
