@@ -4,7 +4,6 @@ import { formatTextOrDash, joinPlace } from './formatText';
 import { valueAround } from './geometry/ring';
 import type { MemorialModel, MemorialSegment, PropertyInfo } from './records';
 import type { PlaneVertex } from './ringGeometry';
-import { isNonBlank } from './texts';
 import { tellHeights } from './vertexHeights';
 import { isWhollyMeasured } from './vertexSources';
 
@@ -36,6 +35,9 @@ interface PerimeterWording {
 /** The words of most memorials; the themed one is shorter. */
 export const usualPerimeterEnding = 'encerrando assim a descrição deste perímetro.';
 
+/** A name of two lines, as a spreadsheet's cell may hold, would tear its sentence in two. */
+const setOnOneLine = (name: string) => name.trim().replace(/\s*[\r\n]\s*/g, ' ');
+
 /**
  * The boundary as every memorial tells it: an opening sentence and one for each side. `vertices` are the corners
  * where the sides begin.
@@ -59,7 +61,7 @@ export function describePerimeter(
       { text: sides[0]?.fromLabel ?? 'P1', role: 'vertex' },
       { text: ', ' },
       ...position(start, ','),
-      { text: ` situado no imóvel denominado "${propertyName}"${place}.` },
+      { text: ` situado no imóvel denominado "${setOnOneLine(propertyName)}"${place}.` },
     ],
     ...sides.map((side, i): TextRun[] => {
       const end = valueAround(vertices, i + 1);
@@ -67,7 +69,7 @@ export function describePerimeter(
       return [
         { text: 'Deste, segue confrontando com ' },
         {
-          text: isNonBlank(side.confrontante) ? side.confrontante.trim() : unnamed,
+          text: setOnOneLine(side.confrontante) || unnamed,
           role: 'neighbour',
         },
         {

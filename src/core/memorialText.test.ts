@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { buildMemorialModel } from './memorialModel';
-import { renderMemorialText } from './memorialText';
+import { listBoundarySentences, renderMemorialText } from './memorialText';
 import { describeProperty, emptyPropertyInfo } from './propertyInfo';
 import { testPoint } from './surveyPoint.testkit';
 
@@ -90,6 +90,25 @@ describe('renderMemorialText', () => {
     expect(text).toContain('IMÓVEL: [NOME DO IMÓVEL]\n');
     expect(text).not.toMatch(/sistema de coordenadas/i);
   });
+});
+
+it('tells each side in one sentence, also where a name has two lines', () => {
+  const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio\nSão João' };
+  const model = buildMemorialModel(vertices, ['João Batista\r\n Maria Lima']);
+  const [opening, first, ...others] = listBoundarySentences(renderMemorialText(model, info, ''));
+  expect(opening).toContain('denominado "Sítio São João".');
+  expect(first).toContain('confrontando com João Batista Maria Lima, com azimute');
+  expect(others).toHaveLength(2);
+});
+
+it('keeps numbers under their headings beside the longest name', () => {
+  const codes = ['DMW7-M-0999', 'DMW7-P-12345', 'DMW7-P-7'];
+  const named = vertices.map((vertex, i) => ({ ...vertex, name: codes[i]! }));
+  const lines = renderMemorialText(buildMemorialModel(named, [], true), emptyPropertyInfo, '').split('\n');
+  const head = lines.findIndex((line) => line.startsWith('Vértice'));
+  const table = [lines[head]!, ...lines.slice(head + 2, head + 5)];
+  const eastingEnds = table.map((line) => line.search(/(?<=E \(m\)|,000) /));
+  expect(eastingEnds).toEqual(Array(4).fill(12 + 1 + 12 + 1 + 16));
 });
 
 describe('the code of INCRA', () => {

@@ -7,6 +7,7 @@ import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSen
 import type { MemorialModel, PropertyInfo } from './records';
 import { formatCreaNumber, registrationLabels } from './registrationLabels';
 import { isNonBlank } from './texts';
+import { layTextTable, type TextColumn } from './textTable';
 import { formatHeight } from './vertexHeights';
 import { getVertexLabel } from './vertexNames';
 
@@ -68,20 +69,27 @@ export function listBoundarySentences(memorialText: string): string[] {
   return afterTitle.slice(0, afterTitle.indexOf(sectionRule)).filter(isNonBlank);
 }
 
-const listCoordinates = (model: MemorialModel): string[] => [
-  ...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'),
-  tableRow(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)']),
-  tableRule,
-  ...model.vertices.map((vertex, i) =>
-    tableRow([
+const vertexColumns: readonly TextColumn[] = [
+  { title: 'Vértice', width: 10 },
+  { title: 'Nome', width: 12 },
+  { title: 'E (m)', width: 16, isNumber: true },
+  { title: 'N (m)', width: 16, isNumber: true },
+  { title: 'Altitude (m)', width: 14, isNumber: true },
+];
+
+function listCoordinates(model: MemorialModel): string[] {
+  const [head, ...rows] = layTextTable(
+    vertexColumns,
+    model.vertices.map((vertex, i) => [
       getVertexLabel(model, i),
       vertex.name,
       formatCoordinate(vertex.e),
       formatCoordinate(vertex.n),
       formatHeight(vertex),
     ]),
-  ),
-];
+  );
+  return [...sectionHead('QUADRO DE COORDENADAS DOS VÉRTICES'), head!, tableRule, ...rows];
+}
 
 function listSignature(info: PropertyInfo): string[] {
   const technician = orPlaceholder(info.tecnico, '[NOME DO TÉCNICO]');
@@ -102,18 +110,4 @@ function listSignature(info: PropertyInfo): string[] {
 
 function sectionHead(title: string): string[] {
   return ['', sectionRule, '', title, ''];
-}
-
-/** Texts stand on the left of their column, numbers on the right. */
-function tableRow(
-  cells: readonly [label: string, name: string, easting: string, northing: string, height: string],
-): string {
-  const [label, name, easting, northing, height] = cells;
-  return [
-    label.padEnd(10),
-    name.padEnd(12),
-    easting.padStart(16),
-    northing.padStart(16),
-    height.padStart(14),
-  ].join(' ');
 }

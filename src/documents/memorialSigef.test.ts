@@ -110,7 +110,7 @@ test('the text holds its lines in fixed columns', () => {
   ]);
 });
 
-test('lines of absent facts are left out, a parcel’s own unit is not doubled, a long code moves its row', () => {
+test('lines of absent facts are left out, a parcel’s own unit is not doubled, a long code widens its column', () => {
   const context = buildContext(buildTestModel(3, { nameOf: sigefVertexName }), {
     comarca: ' ',
     tipoServico: '',
@@ -123,7 +123,11 @@ test('lines of absent facts are left out, a parcel’s own unit is not doubled, 
   expect(text).toMatch(/^Código INCRA: {6}950\.123\.456\.789-0$/m);
   expect(text).toMatch(/^Área declarada: {9}12,5 ha$/m);
   expect(text).toMatch(/^Goiânia\.$/m);
-  expect(text).toMatch(new RegExp(`^DMW7-M-0102 {7,}${formatCoordinate(context.vertices[0]!.e)}`, 'm'));
+  const lines = text.split('\n');
+  const head = lines.findIndex((line) => line.startsWith('Vértice '));
+  const table = lines.slice(head, head + 5);
+  expect(table[2]).toMatch(new RegExp(`^DMW7-M-0102 {7,}${formatCoordinate(context.vertices[0]!.e)}`));
+  expect(table.map(({ length }) => length)).toEqual(Array(5).fill(58));
 });
 
 test.each([

@@ -3,6 +3,7 @@ import type { DocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDistance } from '../core/format';
 import type { SigefData } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
+import { layTextTable, type TextColumn } from '../core/textTable';
 import { formatSigefHeights } from '../core/vertexHeights';
 import { listCredentials } from '../print/technicianTexts';
 import {
@@ -105,19 +106,25 @@ function listTopography(context: DocumentContext, method: string | undefined): M
   ];
 }
 
+const vertexColumns: readonly TextColumn[] = [
+  { title: 'Vértice', width: 10 },
+  { title: 'E (m)', width: 17, isNumber: true },
+  { title: 'N (m)', width: 17, isNumber: true },
+  { title: 'Alt. (m)', width: 10, isNumber: true },
+];
+
 function listCoordinates(context: DocumentContext): MemorialSigefLine[] {
-  const row = (label: string, e: string, n: string, h: string): MemorialSigefLine => ({
-    kind: 'tableRow',
-    text: [label.padEnd(10), e.padStart(17), n.padStart(17), h.padStart(10)].join(' '),
-  });
   const heights = formatSigefHeights(context.vertices);
-  return [
-    row('Vértice', 'E (m)', 'N (m)', 'Alt. (m)'),
-    rule(57),
-    ...context.vertices.map(({ e, n }, i) =>
-      row(getSigefVertexLabel(context, i), formatCoordinate(e), formatCoordinate(n), heights[i]!),
-    ),
-  ];
+  const [head, ...rows] = layTextTable(
+    vertexColumns,
+    context.vertices.map(({ e, n }, i) => [
+      getSigefVertexLabel(context, i),
+      formatCoordinate(e),
+      formatCoordinate(n),
+      heights[i]!,
+    ]),
+  ).map((text): MemorialSigefLine => ({ kind: 'tableRow', text }));
+  return [head!, rule(head!.text.length), ...rows];
 }
 
 function listClosing({ imovel, vertices }: DocumentContext): MemorialSigefLine[] {
