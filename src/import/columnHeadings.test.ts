@@ -48,6 +48,9 @@ test.each([
   ['Ponto;E;N;Erro H (m);Erro V (m)', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;Este;95%;Norte;95%;Cota;95%', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
   ['Ponto;E;Desvio;N;Desvio;H;Desvio', { name: 0, e: 1, sigmaE: 2, n: 3, sigmaN: 4, h: 5, vrms: 6 }],
+  ['Ponto;E;N;RMSE Horizontal;RMSE Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;E;N;RMSE H;RMSE V', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;E;N;RMSE;RMSN', { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4 }],
   ['Ponto;Abscissa;Ordenada;Horz. RMS', { name: 0, e: 1, n: 2, hrms: 3 }],
   ['Ponto;E;N;H;Precisão', { name: 0, e: 1, n: 2, h: 3 }],
   [

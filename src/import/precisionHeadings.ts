@@ -10,7 +10,8 @@ import type { PointColumns, PointField } from './rawPoints';
 const precisionFields: [PointField, RegExp][] = [
   [
     'sigmaE',
-    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?)(?:_|$)|(?:^|_)(?:rms|sigma)e(?:_|$)/,
+    // "RMSE" stands beside "RMSN"; with another word it is the English name of the error.
+    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?|sigmae)(?:_|$)|^rmse(?:_m|_95)*$/,
   ],
   ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
   ['hrms', /(?:^|_)(?:hor|horz|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
