@@ -15,7 +15,7 @@ const writtenSolutions: readonly [RegExp, string][] = [
   [/(?:gps|gnss|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?![a-z])/, autonomousSolution],
   [/fix|fij[oa]|^1$/, fixedSolution],
   [/float|flutuante|flotante|^2$/, floatSolution],
-  [/aut[oôó]n|single|sbas|d-?gps|code|código|^0$/, autonomousSolution],
+  [/aut[oôó]n|single|sbas|d-?g(?:ps|nss)|code|c[oó]digo|^0$/, autonomousSolution],
 ];
 
 const findSolution = (written: string) => {
@@ -25,6 +25,18 @@ const findSolution = (written: string) => {
 
 /** A word that nobody here knows stays as it was written. */
 export const readSolutionWord = (written: string): string => findSolution(written) ?? written;
+
+/** The numbers of receivers' own messages (NMEA), which mean otherwise than elsewhere: there 1 is no fixed solution. */
+const nmeaSolutions = new Map([
+  ['1', autonomousSolution],
+  ['2', autonomousSolution],
+  ['3', autonomousSolution],
+  ['4', fixedSolution],
+  ['5', floatSolution],
+]);
+
+export const readNmeaQuality = (written: string): string =>
+  nmeaSolutions.get(written) ?? readSolutionWord(written);
 
 /** These stand among solutions but tell none: how somebody measured, or a number that each program means otherwise. */
 const wordBesideSolutions = /rtk|pp[pk]|st[aá]t|base|phase|fase|^[345]$/i;

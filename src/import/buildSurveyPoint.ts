@@ -1,4 +1,4 @@
-import { autonomousSolution, readSolutionWord } from '../core/gnssSolution';
+import { autonomousSolution, readNmeaQuality, readSolutionWord } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { vertexSourceOf } from '../core/vertexSources';
@@ -10,6 +10,8 @@ export interface PointConventions {
   /** Precisions hold for 95 of 100 measurements; surveys have root mean square errors. */
   arePrecisionsAt95?: boolean;
   areHeightsAboveSea?: boolean;
+  /** Solutions have the numbers of receivers' own messages. */
+  areSolutionsNmea?: boolean;
 }
 
 /** How many times the root mean square error 95 of 100 measurements lie within: along a line, and around a place. */
@@ -19,7 +21,7 @@ const asWritten = { alongLine: 1, aroundPlace: 1 };
 export function buildSurveyPoint(
   row: RawPoint,
   { id, name, e, n, h }: PlaneVertex & { id: string; name: string; h: number },
-  { arePrecisionsAt95, areHeightsAboveSea }: PointConventions,
+  { arePrecisionsAt95, areHeightsAboveSea, areSolutionsNmea }: PointConventions,
 ): SurveyPoint {
   const { alongLine, aroundPlace } = arePrecisionsAt95 ? rmsAt95 : asWritten;
   const sigmaE = readFigure(row.sigmaE, alongLine);
@@ -31,7 +33,9 @@ export function buildSurveyPoint(
   // A receiver that gives a precision did solve the position, the file only doesn't say how.
   const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || positioningMethod !== undefined;
   const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
-  const solution = isUnnamed ? 'Desconhecido' : normalizeSolution(row.solution);
+  const solution = isUnnamed
+    ? 'Desconhecido'
+    : normalizeSolution(row.solution, areSolutionsNmea ? readNmeaQuality : readSolutionWord);
   const { date, time } = readMoment(row);
   const point: SurveyPoint = { id, name, e, n, h: 0, solution, pdop, hrms, vrms, date, time };
 
@@ -58,9 +62,9 @@ function readFigure(value: RawValue, divisor = 1): number | undefined {
   return Number.isFinite(figure) ? figure / divisor : undefined;
 }
 
-export function normalizeSolution(text: RawValue): string {
+export function normalizeSolution(text: RawValue, readSolution = readSolutionWord): string {
   const written = text === undefined ? '' : String(text).trim();
-  return written ? readSolutionWord(written) : autonomousSolution;
+  return written ? readSolution(written) : autonomousSolution;
 }
 
 /** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */

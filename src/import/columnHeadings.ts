@@ -74,6 +74,13 @@ const namesOfFields = listNames([
   ['positioningMethod', 'metodo_posicionamento metodo_de_posicionamento met_pos metodo'],
 ]);
 
+/** "GPS Quality" and "Fix Quality" are what receivers' own messages (NMEA) call the solution. */
+export const areSolutionsNmea = (header: readonly string[], { solution }: PointColumns) =>
+  solution !== undefined &&
+  /^(?:gps|gnss|fix|nmea|gga)_qual|^qual\w*_(?:gps|gnss|fix|nmea|gga)/.test(
+    normalizeHeader(header[solution] ?? ''),
+  );
+
 /** The columns about the base station that are read; a list may have many others about it. */
 const namesOfBase = listNames([
   ['base', 'base base_nome nome_base nome_da_base base_name base_id estacao_base mount_point'],

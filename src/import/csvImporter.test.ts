@@ -224,6 +224,12 @@ test.each([
   ['Status', 'FLOAT', 'Float'],
   ['Qualidade', 'FIXO', 'Fixo'],
   ['Tipo;Solução', 'Ponto;Fixo', 'Fixo'],
+  ['Solução', '1', 'Fixo'],
+  // Receivers' own messages count otherwise.
+  ['GPS Quality', '1', 'Autônomo'],
+  ['Fix Quality', '4', 'Fixo'],
+  ['Qualidade GPS', '5', 'Float'],
+  ['GPS Quality', 'RTK Float', 'Float'],
 ])('takes "%s: %s" for the solution %s', (heading, text, solution) => {
   expect(read(`Ponto;E;N;${heading}\nA;512000;7456000;${text}`).points[0]?.solution).toBe(solution);
 });

@@ -1,4 +1,5 @@
 import { checkPointRanges } from './checkPointRanges';
+import { areSolutionsNmea } from './columnHeadings';
 import { listRemarks, remarkReach } from './csvLines';
 import { ungroupThousands } from './groupedThousands';
 import { mayBeExchanged } from './guessColumns';
@@ -38,6 +39,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
     ...(header && {
       arePrecisionsAt95: arePrecisionsAt95(header, columnMapping),
       areHeightsAboveSea: areHeightsAboveSea(header, columnMapping),
+      areSolutionsNmea: areSolutionsNmea(header, columnMapping),
     }),
   });
   const commentedPoints = findCommentedPoints(text, splitLine, columns);
