@@ -5,10 +5,6 @@ import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from './far
 import { alertKindTexts, nameFarm, relativeTimeText, verdictTexts } from './farmTexts';
 import { RiskGauge } from './RiskGauge';
 
-/** The other verdicts say that too little is known for a level of risk. */
-const isLevel = (verdict: FarmVerdict): verdict is FarmRisk['nivel'] =>
-  verdict === 'tranquilo' || verdict === 'atencao' || verdict === 'alto';
-
 interface FarmCardProps {
   farm: WatchedFarm;
   alerts: readonly FarmAlert[];
@@ -18,10 +14,10 @@ interface FarmCardProps {
 }
 
 /** What is known of the farm, and what isn't. */
-function listFacts(farm: WatchedFarm, { motivos }: FarmRisk, verdict: FarmVerdict): string[] {
+function listFacts(farm: WatchedFarm, { motivos, nivel }: FarmRisk, verdict: FarmVerdict): string[] {
   const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
   const facts = [
-    ...(isLevel(verdict) ? motivos : []),
+    ...(verdict === nivel ? motivos : []),
     // Fires are asked for by the day, not by the month.
     verdict === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
     verdict === 'sem-desmatamento' && 'Sem alertas de queimadas e mineração',
@@ -35,7 +31,8 @@ function listFacts(farm: WatchedFarm, { motivos }: FarmRisk, verdict: FarmVerdic
 export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
   const verdict = judgeFarm(farm, risk);
-  const nivel = isLevel(verdict) ? verdict : undefined;
+  // Any other verdict says that too little is known for a level of risk.
+  const nivel = verdict === risk.nivel ? risk.nivel : undefined;
   const facts = listFacts(farm, risk, verdict);
   return (
     <section className={`${styles.farm} ${nivel ? styles[nivel] : ''}`}>
