@@ -25,34 +25,29 @@ export function hasPlaceOnEarth(project: OpenProject): boolean {
 
 /** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
 export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefined {
-  const { points, info, surveyKey, fundiarioMeta } = survey;
-  const { nomeImovel, municipio, uf } = survey.prefilledInfo ?? {};
-  const sourceLabel = nomeImovel?.trim() || info.name.trim() || 'Levantamento';
-  const feature = buildSurveyFeature(
-    // An empty name keeps the survey's label from being taken for the property's name.
-    { ...survey, prefilledInfo: { nomeImovel: '', ...survey.prefilledInfo } },
-    info.coordinateSystem,
-    sourceLabel,
-  );
+  const { points, info, surveyKey, fundiarioMeta, prefilledInfo } = survey;
+  const sourceLabel = prefilledInfo?.nomeImovel?.trim() || info.name.trim() || 'Levantamento';
+  // An empty name keeps the survey's label from being taken for the property's name.
+  const named = { ...survey, prefilledInfo: { nomeImovel: '', ...prefilledInfo } };
+  const feature = buildSurveyFeature(named, info.coordinateSystem, sourceLabel);
+  if (!feature) return undefined;
   const isFromRegistry = points.every((point) => vertexSourceOf(point) === 'registry');
-  const known = {
-    cod_imovel: fundiarioMeta?.codImovel,
-    municipio,
-    uf,
-    fonte_perimetro: isFromRegistry ? fundiarioMeta?.sourceLabel : undefined,
-  };
-  return (
-    feature && [
-      {
-        ...feature,
-        // One survey is shown at a time. After a reload it takes the place of itself among the areas that come back.
-        id: 'shown-survey',
-        sourceLabel,
-        surveyKey: surveyKey ?? findFormerKey(survey),
-        properties: { ...feature.properties, ...known },
+  return [
+    {
+      ...feature,
+      // One survey is shown at a time. After a reload it takes the place of itself among the areas that come back.
+      id: 'shown-survey',
+      sourceLabel,
+      surveyKey: surveyKey ?? findFormerKey(survey),
+      properties: {
+        ...feature.properties,
+        cod_imovel: fundiarioMeta?.codImovel,
+        municipio: prefilledInfo?.municipio,
+        uf: prefilledInfo?.uf,
+        fonte_perimetro: isFromRegistry ? fundiarioMeta?.sourceLabel : undefined,
       },
-    ]
-  );
+    },
+  ];
 }
 
 /**
