@@ -43,6 +43,20 @@ test('all fires of an alert are framed, but of a parcel in parts only the larges
   expect(boxOf('car')).toEqual([-47, -2.25, -46.5, -2]);
 });
 
+test.each([
+  ['at a pole', [-47.98, -83.2]],
+  ['far beside its zone', [-51.4, -15.01]],
+] as const)('a survey is framed without a mistyped corner %s', (_, [lon, lat]) => {
+  const corners: LonLatRing = [
+    [lon, lat],
+    [-48, -15],
+    [-47.99, -15.02],
+    [lon, lat],
+  ];
+  const survey = { points: [] };
+  expect(featuresBounds([{ ...feature(corners), survey }])).toEqual([-48, -15.02, -47.99, -15]);
+});
+
 test('the whole drawing is in view, also with nearly all of its corners along a river', () => {
   const river = Array.from({ length: 200 }, (_, index) => ({ lat: -15 - index / 10_000, lon: -48 }));
   const vertices = [...river, { lat: -15.02, lon: -47.95 }, { lat: -15, lon: -47.95 }];
