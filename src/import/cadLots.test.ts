@@ -80,6 +80,49 @@ test('gives each lot the corners of its own outline where neighbours differ by c
   }
 });
 
+describe('a tract’s own outline along its lots', () => {
+  /** Five lots of 12 m × 30 m, turned, in the digits that a drawing is written with. */
+  const drawTract = (degrees: number, scale: number, digits: number) => {
+    const [cos, sin] = [Math.cos((degrees * Math.PI) / 180), Math.sin((degrees * Math.PI) / 180)];
+    const at = (x: number, y: number): [number, number] => [
+      Number((500_000 + scale * (x * cos - y * sin)).toFixed(digits)),
+      Number((7_450_000 + scale * (x * sin + y * cos)).toFixed(digits)),
+    ];
+    const box = (west: number, east: number) => [at(west, 0), at(east, 0), at(east, 30), at(west, 30)];
+    const lots = [0, 12, 24, 36, 48].map((west) => box(west, west + 12));
+    const labels = lots.map((_, i) => text(`LOTE ${i + 1}`, ...at(12 * i + 6, 15)));
+    return {
+      lots,
+      plan: drawing(
+        [...lots, box(0, 60)].map((corners) => ring(...corners)),
+        labels,
+      ),
+    };
+  };
+  const listCorners = (places: readonly { x: number; y: number }[]) => places.map(({ x, y }) => `${x} ${y}`);
+
+  test.each([
+    ['in millimetres', 1, 3],
+    ['with all digits', 20, 12],
+  ])('gives them no corners that nobody surveyed, however they lie, %s', (_, scale, digits) => {
+    for (let degrees = 1; degrees < 180; degrees += 7) {
+      const { lots, plan } = drawTract(degrees, scale, digits);
+      const found = reconstructCadLots(plan).parcels.map(({ vertices }) => listCorners(vertices).sort());
+      expect(found).toEqual(lots.map((lot) => lot.map(([x, y]) => `${x} ${y}`).sort()));
+    }
+  });
+
+  test('keeps the corner of a neighbour on the side of a lot', () => {
+    const { plan, lots } = drawTract(33, 1, 3);
+    const [[x, y], [endX, endY]] = [lots[2]![0]!, lots[2]![1]!];
+    const junction = [(x + endX) / 2, (y + endY) / 2] as const;
+    const fence = line([...junction], [junction[0] + 8, junction[1] - 12]);
+    const { parcels } = reconstructCadLots({ ...plan, polylines: [...plan.polylines, fence] });
+    expect(parcels.map(({ vertices }) => vertices.length)).toEqual([4, 4, 5, 4, 4]);
+    expect(listCorners(parcels[2]!.vertices)).toContain(junction.join(' '));
+  });
+});
+
 test('chooses the label nearest to the middle, and leaves out heights, areas and remarks', () => {
   const texts = [
     text('Fulano de Tal', 2, 2),

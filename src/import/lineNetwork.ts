@@ -71,7 +71,7 @@ function nodeCadSegments(
   tolerance: number,
 ): Segment[] | undefined {
   const endsFromWest = [...grid.nodes].sort((a, b) => a.x - b.x);
-  const crossed = findCrossings(segments, grid);
+  const crossed = findCrossings(segments, grid, tolerance);
   if (!crossed) return undefined;
 
   const edges = new Map<string, Segment>();
@@ -118,7 +118,11 @@ interface CrossedSegment extends Segment, PlaneBox {
 }
 
 /** None as soon as there are too many crossings. */
-function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): CrossedSegment[] | undefined {
+function findCrossings(
+  segments: readonly Segment[],
+  grid: CadSnapGrid,
+  tolerance: number,
+): CrossedSegment[] | undefined {
   const crossed = segments.map(({ a, b }): CrossedSegment => ({ a, b, ...findBox([a, b]), crossings: [] }));
   let count = 0;
   for (const [i, one] of crossed.entries()) {
@@ -126,7 +130,7 @@ function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): Crossed
       const other = crossed[j]!;
       if (other.minX > one.maxX || other.maxX < one.minX) continue;
       if (other.minY > one.maxY || other.maxY < one.minY) continue;
-      const place = findCrossing(one, other);
+      const place = findCrossing(one, other, tolerance);
       if (!place) continue;
       if (++count > cadMaxIntersections) return undefined;
       const node = grid.snap(place.x, place.y);
@@ -137,14 +141,27 @@ function findCrossings(segments: readonly Segment[], grid: CadSnapGrid): Crossed
   return crossed;
 }
 
-/** Where a + u (b − a) = c + v (d − c), unless that is at an end of either segment or beyond it. */
-function findCrossing({ a, b }: Segment, { a: c, b: d }: Segment): PlanePoint | undefined {
-  const denominator = (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x);
+/**
+ * Where a + u (b − a) = c + v (d − c), unless that is at an end of either segment or beyond it, or both run along each
+ * other: a side that was drawn twice meets its copy wherever their roundings differ, which is no place of the survey.
+ */
+function findCrossing({ a, b }: Segment, { a: c, b: d }: Segment, tolerance: number): PlanePoint | undefined {
+  const [dx, dy] = [b.x - a.x, b.y - a.y];
+  const [otherDx, otherDy] = [d.x - c.x, d.y - c.y];
+  const denominator = dx * otherDy - dy * otherDx;
   if (denominator === 0) return undefined;
-  const u = ((c.x - a.x) * (d.y - c.y) - (c.y - a.y) * (d.x - c.x)) / denominator;
-  const v = ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / denominator;
+  const u = ((c.x - a.x) * otherDy - (c.y - a.y) * otherDx) / denominator;
+  const v = ((c.x - a.x) * dy - (c.y - a.y) * dx) / denominator;
   if (!isInnerShare(u) || !isInnerShare(v)) return undefined;
-  return { x: a.x + u * (b.x - a.x), y: a.y + u * (b.y - a.y) };
+
+  const [length, otherLength] = [Math.hypot(dx, dy), Math.hypot(otherDx, otherDy)];
+  const isSameWay = dx * otherDx + dy * otherDy > 0;
+  const before = Math.min(u * length, (isSameWay ? v : 1 - v) * otherLength);
+  const behind = Math.min((1 - u) * length, (isSameWay ? 1 - v : v) * otherLength);
+  const sine = Math.abs(denominator) / (length * otherLength);
+  // How far apart they are where the first of them ends.
+  if (Math.max(before, behind) * sine <= tolerance) return undefined;
+  return { x: a.x + u * dx, y: a.y + u * dy };
 }
 
 const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
