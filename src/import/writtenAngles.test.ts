@@ -17,6 +17,12 @@ test.each([
   ['91', 'lat', Number.NaN],
   ['91', 'lon', 91],
   [`10°61'`, 'lat', Number.NaN],
+  [`23°14'60,000"S`, 'lat', -23.25],
+  [`23°59'60,000"S`, 'lat', -24],
+  [`23°60'00,000"S`, 'lat', -24],
+  [`23°14'60,001"S`, 'lat', Number.NaN],
+  [`23°60'00,001"S`, 'lat', Number.NaN],
+  [`89°59'60"S`, 'lat', -90],
   ['oeste', 'lon', Number.NaN],
 ] as const)('reads the angle %s as a %s', (text, kind, degrees) => {
   if (Number.isNaN(degrees)) expect(parseAngle(text, kind)).toBeNaN();
