@@ -48,6 +48,19 @@ it('keeps the nearest of more parcels than a sheet shows', async () => {
   expect([parcels.length, parcels.at(-1)!.label]).toEqual([40, 'beside']);
 });
 
+it('keeps the farm that has the property in a hole, however many others are near', async () => {
+  const farther = Array.from({ length: 50 }, (_, i) => parcel(`farther ${i}`, 2.2 + (i % 5) / 100, 0));
+  const around = { ...parcel('all around', -5, -5), width: 0.12 };
+  web.publish('car', 'car-area-imovel', 'v1', [around, ...farther]);
+  const file = [...web.files].find(([address]) => address.endsWith('c0.geojson'))![1];
+  const { features } = file as { features: { geometry: { coordinates: number[][][] } }[] };
+  const hole = [...lShaped, lShaped[0]!].map(({ lat, lon }) => [lon, lat]);
+  features[0]!.geometry.coordinates.push(hole);
+  const { parcels } = await findNeighbours();
+  expect([parcels.length, parcels[0]!.label]).toEqual([40, 'all around']);
+  expect(parcels[0]!.ringsLatLon).toHaveLength(2);
+});
+
 it('takes of a neighbour in several parts the one that lies beside, and none of the property itself', async () => {
   web.publish('car', 'car-area-imovel', 'v1', [parcel('beside', 2, 0), parcel('part of the property', 0, 0)]);
   const file = [...web.files].find(([address]) => address.endsWith('c0.geojson'))![1];

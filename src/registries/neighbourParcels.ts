@@ -48,7 +48,7 @@ export async function findNeighbourParcels(
     const near = listPolygons(feature.geometry).filter(([outer = []]) =>
       bboxesOverlapStrict(boxOfRings([outer]), around),
     );
-    if (near.some(([outer = []]) => isSameGround(outline, outer))) return [];
+    if (near.some((rings) => isSameGround(outline, rings))) return [];
     const label = getNeighbourParcelLabel(feature);
     return near.map((rings) => ({ label, ringsLatLon: rings.map((ring) => simplifyRing(ring, detail)) }));
   });

@@ -15,8 +15,12 @@ export function keepNearest<Parcel extends { ringsLatLon: LonLatRing[] }>(
   limit: number,
 ): Parcel[] {
   if (parcels.length <= limit) return parcels;
+  // A farm all around the property borders it with a hole.
   const distances = new Map(
-    parcels.map((parcel) => [parcel, squaredGapBetween(property, parcel.ringsLatLon[0]!)]),
+    parcels.map((parcel) => [
+      parcel,
+      Math.min(...parcel.ringsLatLon.map((ring) => squaredGapBetween(property, ring))),
+    ]),
   );
   const nearest = parcels.toSorted((a, b) => distances.get(a)! - distances.get(b)!).slice(0, limit);
   return parcels.filter((parcel) => nearest.includes(parcel));
@@ -37,8 +41,10 @@ function distanceFromCorners(corners: PlanePoint[], outline: PlanePoint[]): numb
   return least;
 }
 
-/** The property's own registration is no neighbour. */
-export const isSameGround = (a: LonLatRing, b: LonLatRing) => haveCommonGround(toPoints(a), toPoints(b));
+/** The property's own registration is no neighbour; a farm that has the property in a hole is one. */
+export function isSameGround(property: LonLatRing, [outer = [], ...holes]: readonly LonLatRing[]): boolean {
+  return haveCommonGround(toPoints(property), toPoints(outer), holes.map(toPoints));
+}
 
 /** Without what differs from the straight line by less than the detail, in degrees. */
 export function simplifyRing(ring: LonLatRing, detail: number): LonLatRing {

@@ -1,9 +1,14 @@
 import type { LatLon } from '../records';
 import { findBox, type PlanePoint, sidesOf } from './ring';
 
-/** Whether the smaller of two outlines lies mostly in the other: neighbours have a side in common, but no ground. */
-export const haveCommonGround = (a: readonly PlanePoint[], b: readonly PlanePoint[]): boolean =>
-  sharedPart(a, b) > 0.5 || sharedPart(b, a) > 0.5;
+type Ring = readonly PlanePoint[];
+
+/**
+ * Whether the smaller of two outlines lies mostly in the other: neighbours have a side in common, but no ground. What
+ * lies in a hole of the second is no part of it.
+ */
+export const haveCommonGround = (a: Ring, b: Ring, holesOfB: readonly Ring[] = []): boolean =>
+  sharedPart([a], [b, ...holesOfB]) > 0.5 || sharedPart([b, ...holesOfB], [a]) > 0.5;
 
 const toPlanePoint = ({ lat, lon }: LatLon): PlanePoint => ({ x: lon, y: lat });
 
@@ -14,16 +19,16 @@ export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): bool
 /** How much of each of two outlines on a map lies in the other one, of the larger: 1 for the same land, 0 for neighbours. */
 export function likenessOfLand(a: readonly LatLon[], b: readonly LatLon[]): number {
   const [one, other] = [a.map(toPlanePoint), b.map(toPlanePoint)];
-  return Math.min(sharedPart(one, other), sharedPart(other, one));
+  return Math.min(sharedPart([one], [other]), sharedPart([other], [one]));
 }
 
 /** Measured along so many lines across the ring, which meet the narrowest strip too: exact areas would tell no more. */
 const lineCount = 32;
 
-/** How much of the ring lies in the other one. */
-function sharedPart(ring: readonly PlanePoint[], other: readonly PlanePoint[]): number {
-  const { minY, maxY } = findBox(ring);
-  const [sides, otherSides] = [sidesOf(ring), sidesOf(other)];
+/** How much of one polygon lies in the other; of each, the rings after the first are its holes. */
+function sharedPart(polygon: readonly Ring[], other: readonly Ring[]): number {
+  const { minY, maxY } = findBox(polygon[0]!);
+  const [sides, otherSides] = [polygon.flatMap(sidesOf), other.flatMap(sidesOf)];
   let [whole, shared] = [0, 0];
   for (let line = 0; line < lineCount; line += 1) {
     const y = minY + ((line + 0.5) / lineCount) * (maxY - minY);
@@ -36,7 +41,7 @@ function sharedPart(ring: readonly PlanePoint[], other: readonly PlanePoint[]): 
   return whole === 0 ? 0 : shared / whole;
 }
 
-/** The parts of a horizontal line that lie within a ring. */
+/** The parts of a horizontal line that lie between the sides of a polygon. */
 function listSpans(sides: readonly [PlanePoint, PlanePoint][], y: number): [from: number, to: number][] {
   const crossings = sides
     .filter(([from, to]) => from.y > y !== to.y > y)
