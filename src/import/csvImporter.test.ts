@@ -326,6 +326,9 @@ test.each([
   ['Hemisfério;Sul', 'Geográfica;;', '-45', '44,8795297;23,0031772', 'SIRGAS 2000 / UTM zone 23S'],
   ['Hemisfério;', 'Geográfica;;', '-39', '38 32 10;3 43 20', 'SIRGAS 2000 / UTM zone 24S'],
   ['Hemisfério;', 'Geográfica;;', '-51', '51 05 48;0 02 48 N', 'SIRGAS 2000 / UTM zone 22N'],
+  ['Hemisfério;Sul', 'Geográfica;;', '-51', '51 06 00 W;22 00 04', 'SIRGAS 2000 / UTM zone 22S'],
+  ['Hemisfério;Sul', 'Geográfica;;', '-51', '-51,10;22,0011', 'SIRGAS 2000 / UTM zone 22S'],
+  ['Hemisfério;Sul', 'Geográfica;;', '-63', '-60,67;2,82', 'SIRGAS 2000 / UTM zone 20N'],
 ])(
   "finds the hemisphere of SIGEF's table with %s for %s %s, %s",
   (hemisphere, kind, meridian, place, system) => {
@@ -333,6 +336,17 @@ test.each([
     expect(read(`${head}\nA;${place};80\nB;${place};81\n`).coordSystem).toBe(system);
   },
 );
+
+test("gives a farm across the equator southern northings from SIGEF's table, too", () => {
+  const corners = ['-51,10;0,0010', '-51,09;0,0010', '-51,09;-0,0090', '-51,10;-0,0090'];
+  const rows = corners.map((place, i) => `V${i + 1};${place};80`);
+  const head = 'Tipo de coordenada;Geográfica;Hemisfério;Sul\nMeridiano Central;-51\nVértice;E/Long;N/Lat;h';
+  const { points, coordSystem } = read([head, ...rows].join('\n'));
+  expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982.
+  const expected = [10_000_110.5302, 10_000_110.5302, 9_999_005.2283, 9_999_005.2281];
+  expect(points.map(({ n }) => n)).toEqual(expected.map((n) => expect.closeTo(n, 3)));
+});
 
 test('refuses numbers that the separator tears apart', () => {
   const lines = 'A,512345,678,7456123,456,800,1\nB,512346,678,7456123,456,800,1\n';

@@ -1,12 +1,12 @@
 import { numberRepeats } from '../core/numberRepeats';
 import type { LatLon, SurveyPoint } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
+import { latLonToUtm } from '../core/utmCoordinates';
 import { buildSurveyPoint, type PointConventions, textOrNone } from './buildSurveyPoint';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { RawPoint } from './rawPoints';
 import type { ImportIssue } from './results';
-import { largestSurveyDeg } from './surveyExtent';
+import { findSurveyZone } from './surveyZone';
 import { isOnEarth } from './writtenAngles';
 
 interface NormalizeOptions extends PointConventions {
@@ -76,10 +76,11 @@ interface LocatedRow {
   h: number;
 }
 
-/** Degrees all go into one zone. */
+/** Degrees all go into one zone, that of the first. */
 function locateRows(rows: readonly RawPoint[], givenZone: string | undefined) {
   const places = rows.map(readPlace);
-  const usedZone = findZone(places, givenZone);
+  const degrees = places.filter((place) => place !== undefined && 'lat' in place);
+  const usedZone = degrees[0] && (givenZone ?? findSurveyZone(degrees[0], degrees));
   const located: LocatedRow[] = [];
   const invalidIndices: number[] = [];
   for (const [index, row] of rows.entries()) {
@@ -112,15 +113,6 @@ function readPlace(row: RawPoint): Place | undefined {
   const lon = parseLocaleNumber(row.lon);
   // Receivers without a position write zeros.
   return isOnEarth(lat, lon) && (lat !== 0 || lon !== 0) ? { lat, lon } : undefined;
-}
-
-/** The zone of the first degrees. A survey across the equator has southern northings, which don't fall below zero. */
-function findZone(places: readonly (Place | undefined)[], givenZone: string | undefined): string | undefined {
-  const degrees = places.filter((place) => place !== undefined && 'lat' in place);
-  const [first] = degrees;
-  if (!first) return undefined;
-  const southern = degrees.find(({ lat }) => lat < 0 && first.lat - lat <= largestSurveyDeg);
-  return givenZone ?? inferUtmZone(first.lon, (southern ?? first).lat);
 }
 
 // --- What the user has to know ---

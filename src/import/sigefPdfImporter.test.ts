@@ -185,6 +185,16 @@ test('a parcel across two zones is converted in one, with a warning', () => {
   expect(() => convert(texts, { utmZone: '61S' })).toThrow('Zona UTM inválida: "61S".');
 });
 
+test('a parcel across the equator gets southern northings, though most of it lies north', () => {
+  const latitudes = ['0°00\'36,0"', '0°00\'36,0"', '-0°00\'03,6"'];
+  const codes = sidesOf(['A-1', 'A-2', 'A-3']);
+  const { points, coordSystem } = convert(codes.map(([from, to], i) => row(from, to, { lat: latitudes[i] })));
+  expect(coordSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  // Expected by PROJ: cs2cs EPSG:4674 EPSG:31982.
+  const expected = [10_001_105.3013, 10_001_105.3013, 9_999_889.4699];
+  expect(points.map(({ n }) => n)).toEqual(expected.map((n) => expect.closeTo(n, 3)));
+});
+
 test.each([
   ['Município/UF: Embu-Guaçu - SP Cartório (CNS): 12.345-6', { municipio: 'Embu-Guaçu', uf: 'SP' }],
   ['Municipio/UF: Rio Verde/go (5218805)', { municipio: 'Rio Verde', uf: 'GO' }],

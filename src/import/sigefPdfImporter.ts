@@ -14,6 +14,7 @@ import type { SigefMetadata } from './sigefPdfMetadata';
 import { buildPdfParcels, type SigefPdfParcel } from './sigefPdfParcels';
 import { collectVertexRows, type SigefVertexRow } from './sigefPdfRows';
 import { type PdfTextLine, readPdfLines } from './sigefPdfText';
+import { findSurveyZone } from './surveyZone';
 
 const maxBytes = 20 * 1024 * 1024;
 
@@ -98,7 +99,7 @@ function buildParcelChoiceResult(parcels: readonly SigefPdfParcel[]): ImportResu
 function resolveUtmZone(rows: readonly SigefVertexRow[], { utmZone }: ImportOptions): string {
   if (utmZone === undefined) {
     const middle = meanPoint(rows.map(({ lon, lat }) => ({ x: lon, y: lat })));
-    return inferUtmZone(middle.x, middle.y);
+    return findSurveyZone({ lat: middle.y, lon: middle.x }, rows);
   }
   const zone = parseZoneLabel(utmZone.trim());
   if (!zone) throw new ImportParseError('INVALID_NUMBER', `Zona UTM inválida: "${utmZone}".`);

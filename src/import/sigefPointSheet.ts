@@ -1,6 +1,6 @@
 import type { LatLon } from '../core/records';
 import { nameUtmSystem } from '../core/systemText';
-import { inferUtmZone, latLonToUtm, parseZoneLabel } from '../core/utmCoordinates';
+import { latLonToUtm, parseZoneLabel } from '../core/utmCoordinates';
 import { southernNorthing } from '../core/utmRanges';
 import { zoneOfMeridian } from '../core/utmZones';
 import {
@@ -23,6 +23,7 @@ import {
   textOfCell,
 } from './pointTable';
 import type { ImportIssue, ImportOptions } from './results';
+import { findSurveyZone } from './surveyZone';
 import { middleOf } from './typicalValues';
 import { findLetter, largestAngles, parseAngle } from './writtenAngles';
 
@@ -112,8 +113,9 @@ function readDegrees(
   rows: readonly PointTableRow[],
   { given, ofSheet }: NamedZones,
 ): ZonedVertices {
-  const first = findFirstPlace(rows);
-  const zone = given ?? (first && inferUtmZone(first.lon, first.lat));
+  const places = rows.flatMap(({ cells }) => readPlace(cells) ?? []);
+  const [first] = places;
+  const zone = given ?? (first && findSurveyZone(first, places));
   const locate = (cells: PointCells) => (isBlank(cells) ? undefined : locateDegrees(cells, zone));
   const vertices = readPointTable(rows, { sheetName, coordinateKind: 'geográficas', locate });
   const conversion = first && zone ? noticeConversion(zone, given ? undefined : ofSheet) : [];
@@ -139,32 +141,27 @@ function locateDegrees(cells: PointCells, zone: string | undefined) {
   return { e, n, raw: { ...readTexts(cells), lon: textOfCell(cells.e), lat: textOfCell(cells.n) } };
 }
 
+/** Degrees. Brazil reaches no farther north. */
+const northernmostLat = 5.3;
+
 /**
- * Degrees with their signs. Where no longitude has one, the sheet counts from Greenwich westwards, as all of Brazil
- * lies, and its latitudes without a letter belong to the sheet's hemisphere.
+ * Degrees with their signs, where no letter tells the hemisphere: all of Brazil lies west of Greenwich, and latitudes
+ * belong to the sheet's hemisphere. Where the sheet writes signs, those without one are northern if Brazil has them.
  */
 function giveSigns(rows: readonly PointTableRow[], hemisphere: Hemisphere): readonly PointTableRow[] {
-  const isSigned = ({ cells }: PointTableRow) =>
-    readCellAngle(cells.e, 'lon') < 0 || findLetter(textOfCell(cells.e)) !== undefined;
-  if (rows.some(isSigned)) return rows;
-  const negate = (cell: OdsCell | undefined, kind: 'lat' | 'lon') => {
+  const hasSign = (cell: OdsCell | undefined, kind: 'lat' | 'lon') =>
+    readCellAngle(cell, kind) < 0 && !findLetter(textOfCell(cell));
+  const areSigned = rows.some(({ cells }) => hasSign(cells.e, 'lon') || hasSign(cells.n, 'lat'));
+  const negate = (cell: OdsCell | undefined, kind: 'lat' | 'lon', above = 0) => {
     const degrees = readCellAngle(cell, kind);
-    return degrees > 0 && !findLetter(textOfCell(cell))
+    return degrees > above && !findLetter(textOfCell(cell))
       ? { text: `-${textOfCell(cell)}`, number: -degrees }
       : cell;
   };
   return rows.map(({ number, cells }) => {
-    const n = hemisphere === 'S' ? negate(cells.n, 'lat') : cells.n;
+    const n = hemisphere === 'S' ? negate(cells.n, 'lat', areSigned ? northernmostLat : 0) : cells.n;
     return { number, cells: { ...cells, e: negate(cells.e, 'lon'), n } };
   });
-}
-
-function findFirstPlace(rows: readonly PointTableRow[]): LatLon | undefined {
-  for (const { cells } of rows) {
-    const place = readPlace(cells);
-    if (place) return place;
-  }
-  return undefined;
 }
 
 /** Where a named row lies; nothing where its angles can't be read. */
