@@ -336,6 +336,17 @@ describe('editing', () => {
     expect(editor.state().drawing.entities).toHaveLength(1);
   });
 
+  it('draws no corner twice where a parallel has no room for a side', () => {
+    const editor = work()
+      .use('polygon', [-60, -60], [60, -60], [60, 45], [45, 60], [-60, 60])
+      .run(finishDraft(true))
+      .run(openOffsetSheet);
+    editor.change({ offset: { ...editor.state().offset!, distanceText: '30' } }).run(applyOffset);
+    expect(editor.toast()).toBe('Paralela a 30 m criada.');
+    expect(editor.last().vertices).toHaveLength(4);
+    expect(entityLengthM(editor.last())).toBeCloseTo(60 * 4, 2);
+  });
+
   it('says when the sides of a parallel cross, as in a narrow neck', () => {
     const eastings = [0, 40, 41, 80, 81, 120, 120, 80, 81, 40, 41, 0];
     const northings = [0, 0, 18, 18, 0, 0, 50, 50, 28, 28, 50, 50];

@@ -70,6 +70,10 @@ function isTurnedOver(ring: readonly RingVertex[], parallel: readonly LatLon[]):
   return keptM <= 0 || signedRingAreaEn(before) * signedRingAreaEn(after) <= 0;
 }
 
+/** The parallel of a side that is too short for it has both ends in one place. */
+const isSamePlace = (place: LatLon, other: LatLon | undefined) =>
+  place.lat === other?.lat && place.lon === other.lon;
+
 export const applyOffset: Command = (state) => {
   if (!state.offset) return {};
   const usage = {
@@ -82,7 +86,9 @@ export const applyOffset: Command = (state) => {
   if (typeof preview === 'string') return { usage, toast: preview };
   const { source, distanceM, ring } = preview;
   const { type, layerId, closed } = source;
-  const vertices = ring.map((position) => ({ ...position, id: newId('v') }));
+  const vertices = ring
+    .filter((place, i) => !isSamePlace(place, i > 0 || closed ? ring.at(i - 1) : undefined))
+    .map((position) => ({ ...position, id: newId('v') }));
   // Where a figure is narrower than twice the distance, its sides pass each other.
   const warning = closed && hasCrossingSides(ring) ? ' ⚠ Os lados dela se cruzam.' : '';
   return {

@@ -1,6 +1,7 @@
-import { listSides, planeOf } from './drawingGeometry';
+import { planeOf } from './drawingGeometry';
+import { offsetCorners } from './offsetCorners';
 import type { LatLon } from './records';
-import { computeSideDistance, type PlaneVertex } from './ringGeometry';
+import { computeSideDistance, crossProduct, type PlaneVertex, wayBetween } from './ringGeometry';
 import type { RingVertex } from './ringVertex';
 
 /** What the drawing tools construct from points of the drawing. */
@@ -15,14 +16,6 @@ export function pointAtDistanceAzimuth(
   const azimuth = (azimuthDeg * Math.PI) / 180;
   return plane.locate({ e: e + distanceM * Math.sin(azimuth), n: n + distanceM * Math.cos(azimuth) });
 }
-
-const wayBetween = (from: PlaneVertex, to: PlaneVertex): PlaneVertex => ({
-  e: to.e - from.e,
-  n: to.n - from.n,
-});
-
-/** Of two ways: positive when the second turns to the left, 0 when they run alongside each other. */
-const crossProduct = (one: PlaneVertex, other: PlaneVertex) => one.e * other.n - one.n * other.e;
 
 /** Three points count as one line when the arc through them bends by less than the last digits of its coordinates. */
 const flatness = 1e-9;
@@ -102,9 +95,6 @@ export function lineIntersection(
   return plane.locate({ e: startA.e + share * alongA.e, n: startA.n + share * alongA.n });
 }
 
-/** Two unit normals sum up to less than this where the figure turns back sharply: there the corner is cut. */
-const sharpestMiter = 0.4;
-
 /** The parallel to the left of the vertex order, or at a negative distance to its right. */
 export function offsetPolyline(
   vertices: readonly RingVertex[],
@@ -130,19 +120,4 @@ function joinRepeats(points: readonly PlaneVertex[], isClosed: boolean) {
   if (!isClosed || !endsAtFirst) return { corners, cornerOfPoint };
   corners.pop();
   return { corners, cornerOfPoint: cornerOfPoint.map((corner) => corner % corners.length) };
-}
-
-function offsetCorners(corners: readonly PlaneVertex[], distanceM: number, isClosed: boolean): PlaneVertex[] {
-  const normals = listSides(corners, isClosed).map(([from, to]) => {
-    const length = computeSideDistance(from, to);
-    return { e: (from.n - to.n) / length, n: (to.e - from.e) / length };
-  });
-  return corners.map(({ e, n }, i) => {
-    const incoming = i > 0 ? normals[i - 1] : isClosed ? normals.at(-1) : undefined;
-    const outgoing = normals[i];
-    const sum = { e: (incoming?.e ?? 0) + (outgoing?.e ?? 0), n: (incoming?.n ?? 0) + (outgoing?.n ?? 0) };
-    // The sum points between both sides. Stretched by two over its square it ends at the distance from each of them.
-    const stretch = incoming && outgoing ? 2 / Math.max(sharpestMiter, Math.hypot(sum.e, sum.n)) ** 2 : 1;
-    return { e: e + sum.e * distanceM * stretch, n: n + sum.n * distanceM * stretch };
-  });
 }

@@ -98,6 +98,17 @@ describe('parallels', () => {
     expect(offsetPolyline([at(1, 2)], 5, true)).toHaveLength(1);
   });
 
+  it('keep their distance inside sharp corners, too', () => {
+    const angle = (15 * Math.PI) / 180;
+    const parcel = [at(0, 0), at(1000, 0), at(1000 * Math.cos(angle), 1000 * Math.sin(angle))];
+    expectAt(offsetPolyline(parcel, 30, true)[0], 30 / Math.tan(angle / 2), 30);
+    // The short side at its tip has no room: the long ones meet where they would without it.
+    const cutOff = offsetPolyline([at(0, 0), at(1000, 0), at(990, 2), at(0, 260)], 30, true);
+    const whole = offsetPolyline([at(0, 0), at(990 + (2 * 990) / 258, 0), at(0, 260)], 30, true);
+    const [e, n] = planeOf(whole[1]!);
+    for (const corner of cutOff.slice(1, 3)) expectAt(corner, e, n);
+  });
+
   it('keep their distance where a vertex comes twice', () => {
     const line = [at(0, 0), at(100, 0), at(100, 0), at(100, 50)];
     const moved = offsetPolyline(line, 10, false);

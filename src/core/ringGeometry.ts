@@ -88,3 +88,11 @@ export function signedRingAreaEn(ring: readonly PlaneVertex[]): number {
   const origin = ring[0];
   return origin ? signedRingArea(ring.map((vertex) => offsetMm(origin, vertex))) / 1e6 : 0;
 }
+
+export const wayBetween = (from: PlaneVertex, to: PlaneVertex): PlaneVertex => ({
+  e: to.e - from.e,
+  n: to.n - from.n,
+});
+
+/** Of two ways: positive when the second turns to the left, 0 when they run alongside each other. */
+export const crossProduct = (one: PlaneVertex, other: PlaneVertex) => one.e * other.n - one.n * other.e;
