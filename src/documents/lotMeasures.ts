@@ -15,7 +15,8 @@ interface LotSide {
   lengthM: number;
   start: PagePoint;
   end: PagePoint;
-  ring: readonly PagePoint[];
+  /** Of the lots beside it. */
+  rings: (readonly PagePoint[])[];
 }
 
 interface LotCorner {
@@ -49,14 +50,18 @@ function listLotSides(lots: readonly LotCorner[][]): LotSide[] {
     const ring = corners.map(({ place }) => place);
     for (const [from, to] of sidesOf(corners)) {
       const key = [from.id, to.id].sort().join(' ');
-      const lengthM = computeSideDistance(from.ground, to.ground);
-      if (!sides.has(key)) sides.set(key, { lengthM, start: from.place, end: to.place, ring });
+      const known = sides.get(key);
+      if (known) known.rings.push(ring);
+      else {
+        const lengthM = computeSideDistance(from.ground, to.ground);
+        sides.set(key, { lengthM, start: from.place, end: to.place, rings: [ring] });
+      }
     }
   }
   return [...sides.values()];
 }
 
-/** Corners and lengths of the lots' sides, each length along its side in the lot, where it has room. */
+/** Corners and lengths of the lots' sides, each length along its side in a lot that has room for it. */
 export function renderLotMeasures(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
   const corners = listLotCorners(lots);
   const taken = [...obstacles];
@@ -83,9 +88,9 @@ interface PlacedLength {
 }
 
 const fontSizes = [7.5, 6.5, 5.5, 4.5];
-/** Beside its side and in its lot, in the largest letters that the side has room for. */
+/** Beside its side, in a lot that has room for it, in the largest letters that fit along the side. */
 function placeLength(
-  { lengthM, start, end, ring }: LotSide,
+  { lengthM, start, end, rings }: LotSide,
   taken: readonly LabelBox[],
 ): PlacedLength | undefined {
   const text = formatDecimal(lengthM, 2);
@@ -101,14 +106,14 @@ function placeLength(
   // Seen from the upper end all upright lengths read in one direction, whichever way their lots run.
   const [upper, lower] = start.y < end.y ? [start, end] : [end, start];
   const rotationDeg = measureTextSlantDeg(upper, lower);
-  return [0, -shift, shift]
-    .flatMap((forward) =>
-      [gap, -gap].map((aside) => ({
-        x: middle.x + forward * along.x + aside * along.y,
-        y: middle.y + forward * along.y - aside * along.x,
-      })),
-    )
-    .filter((place) => isPointInsidePolygon(place.x, place.y, ring))
+  const places = [0, -shift, shift].flatMap((forward) =>
+    [gap, -gap].map((aside) => ({
+      x: middle.x + forward * along.x + aside * along.y,
+      y: middle.y + forward * along.y - aside * along.x,
+    })),
+  );
+  return rings
+    .flatMap((ring) => places.filter(({ x, y }) => isPointInsidePolygon(x, y, ring)))
     .map((place) => {
       const boxes = computeSlantedTextBoxes(place, text, size, rotationDeg);
       return { text, size, place, rotationDeg, boxes };

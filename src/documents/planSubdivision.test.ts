@@ -97,6 +97,26 @@ describe('subdivision plan sheet', () => {
     }
   });
 
+  it('writes the length of a side in the lot that has room, whichever comes first', () => {
+    const { lots, perimeter } = buildTestLots(3, 1, 404, 310.25);
+    const [west, , east] = lots;
+    const { e } = perimeter[0]!;
+    const toEasting = (from: number, to: number) =>
+      lots[0]!.ringUtm.map(({ n }, i) => ({ e: e + (i === 0 || i === 3 ? from : to), n }));
+    const strip = { name: 'Acesso', areaM2: 1241, ringUtm: toEasting(200, 204) };
+    const sides = [
+      { ...west!, ringUtm: toEasting(0, 200) },
+      { ...east!, ringUtm: toEasting(204, 404) },
+    ];
+    for (const ordered of [
+      [strip, ...sides],
+      [...sides, strip],
+    ]) {
+      const texts = textsOf(render({ lots: ordered, perimeter }));
+      expect(texts.filter((text) => text === '310,25')).toHaveLength(4);
+    }
+  });
+
   it('writes the depth of narrow lots beside the names in their middle', () => {
     const texts = textsOf(render(buildTestLots(10, 2, 120, 60)));
     expect(texts.filter((text) => text === '30,00')).toHaveLength(22);
