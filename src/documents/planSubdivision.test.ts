@@ -139,6 +139,29 @@ describe('subdivision plan sheet', () => {
     expect(sheet.texts.map(({ text }) => text).join(' ')).toContain(name);
   });
 
+  it.each([
+    ['a house beside them', 'smaller', [-60, 100], [-50, 100], [-50, 90]],
+    ['a figure 4.5 km away', 'same', [4900, 0], [5000, 0], [5000, -100]],
+    ['a road that passes them', 'same', [-10_000, 20], [200, 20], [10_000, 20]],
+  ])('draws the lots as large as they fit, beside %s', (_, size, ...places) => {
+    const tract = buildTestLots(2, 2, 404, 310);
+    const { e, n } = tract.perimeter[0]!;
+    const ptsUtm = places.map(([east, north]) => ({ e: e + Number(east), n: n + Number(north) }));
+    const readScale = (plan: Partial<SubdivisionPlan>) =>
+      Number(
+        textsOf(render({ ...tract, ...plan }))
+          .find((text) => text.startsWith('1:'))!
+          .slice(2)
+          .replace(/\D/g, ''),
+      );
+    const [alone, beside] = [
+      readScale({}),
+      readScale({ cadEntities: [{ kind: 'polyline', color: '#abcdef', ptsUtm }] }),
+    ];
+    if (size === 'same') expect(beside).toBe(alone);
+    else expect(beside / alone).toBeCloseTo(464 / 404, 2);
+  });
+
   it('draws CAD shapes by their kind', () => {
     const tract = buildTestLots(1, 1);
     const ptsUtm = tract.perimeter.slice(0, 3);

@@ -7,6 +7,7 @@ import type { VertexSource } from '../core/vertexSources';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
+import { besideLotsTestOf } from './figuresBesideLots';
 import { growBox, type LabelBox } from './labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
 import { renderLotMeasures } from './lotMeasures';
@@ -89,7 +90,8 @@ export function renderSubdivisionPlanPages(plan: SubdivisionPlan): string[] {
 
 function drawSheet(plan: SubdivisionPlan, corners: readonly PlaneVertex[], sheetCount: number): string {
   const { lots, perimeter, coordinateSystem, cadEntities = [] } = plan;
-  const positions = [...corners, ...cadEntities.flatMap(({ ptsUtm }) => ptsUtm)];
+  const wholeFigures = cadEntities.filter(besideLotsTestOf(corners));
+  const positions = [...corners, ...wholeFigures.flatMap(({ ptsUtm }) => ptsUtm)];
   const { fit, tableBox } = fitBesideTable(positions, lots, readCoordinateSystem(coordinateSystem));
   const tableRoom = growBox(tableBox, 3);
   const ground = laySheetGround(fit, coordinateSystem, plan.background);

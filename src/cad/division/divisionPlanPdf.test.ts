@@ -1,9 +1,12 @@
 import { expect, it, vi } from 'vitest';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { addEntities, createEmptyDrawing } from '../cadModel';
 import { buildSubdivisionLayer } from './appliedLots';
+import { captureDivisionPicture } from './divisionPicture';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
 import { defaultDivisionSettings } from './divisionSettings';
 import { recomputeDivision } from './recomputeDivision';
@@ -13,7 +16,7 @@ vi.mock('../../platform/errorLog');
 vi.mock('../../documents/exportPlans', () => ({
   exportPlantaLoteamentoPdf: vi.fn(async () => new Uint8Array(1)),
 }));
-vi.mock('./divisionPicture', () => ({ captureDivisionPicture: async () => undefined }));
+vi.mock('./divisionPicture', () => ({ captureDivisionPicture: vi.fn(async () => undefined) }));
 vi.stubGlobal('localStorage', new MemoryStorage());
 
 const ring = [
@@ -37,4 +40,18 @@ it('notes why the plan could not be made', async () => {
   vi.mocked(exportPlantaLoteamentoPdf).mockRejectedValueOnce(new Error('sem fonte'));
   expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe('Não foi possível gerar a planta.');
   expect(logClientError).toHaveBeenCalledWith(expect.stringContaining('sem fonte'));
+});
+
+it('takes the picture of the lots, not of the way to a distant figure', async () => {
+  const vertices = [
+    { id: 'a', lat: -15.005, lon: -49.995 },
+    { id: 'b', lat: -15.005, lon: -49.8 },
+  ];
+  const drawing = addEntities(createEmptyDrawing(), { id: 'e', type: 'line', layerId: 'vias', vertices });
+  await generateSubdivisionPlanPdf(layer, emptyPlanInfo(), drawing);
+  const [, , east] = boxOfPlaces(vi.mocked(captureDivisionPicture).mock.lastCall![0]);
+  expect(east).toBeCloseTo(-49.99, 6);
+  expect(vi.mocked(exportPlantaLoteamentoPdf).mock.lastCall!.at(-1)).toMatchObject({
+    cadEntities: [{ kind: 'polyline' }],
+  });
 });

@@ -6,6 +6,7 @@ import type { LatLon, PropertyInfo } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { CadSheetEntity } from '../../documents/cadSheetEntities';
 import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
+import { besideLotsTestOf } from '../../documents/figuresBesideLots';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
@@ -60,7 +61,9 @@ async function makePlan(
   const zone = zoneOfRing([...parentVertices, ...(parcels[0]?.ring ?? [])]);
   if (!zone) throw new Error('lotes sem lugar');
   const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
-  const tract = parentVertices.length > 0 ? parentVertices : parcels.flatMap(({ ring }) => ring);
+  const corners = [...parentVertices, ...parcels.flatMap(({ ring }) => ring)];
+  const isShownWhole = besideLotsTestOf(project(corners));
+  const wholeFigures = figures.filter(({ places }) => isShownWhole({ ptsUtm: project(places) }));
   return exportPlantaLoteamentoPdf(
     parcels.map((lot) => ({
       name: lotName(lot),
@@ -74,7 +77,7 @@ async function makePlan(
     })),
     info,
     `SIRGAS 2000 / UTM zone ${zone}`,
-    await captureDivisionPicture([...tract, ...figures.flatMap(({ places }) => places)]),
+    await captureDivisionPicture([...corners, ...wholeFigures.flatMap(({ places }) => places)]),
     loadCompanyProfile(),
     { cadEntities: figures.map(({ places, ...figure }) => ({ ...figure, ptsUtm: project(places) })) },
   );
@@ -92,7 +95,7 @@ function listShownFigures(
   { parcels }: SubdivisionLayer,
   drawing: CadEditorDrawing | undefined,
 ): ShownFigure[] {
-  // The drawing may hold another property's figures: on this sheet they would leave the lots no room.
+  // The drawing may hold another property's figures, which lie far off this sheet.
   const isBesideLots = nearTestOf(parcels.flatMap(({ ring }) => ring));
   const layers = new Map(drawing?.layers.map((layer) => [layer.id, layer]));
   return (drawing?.entities ?? []).flatMap((entity) => {
