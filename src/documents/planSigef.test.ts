@@ -10,7 +10,7 @@ import { type Frame, listCollisions, listTextsOutside, readSheet } from './planS
 import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
 import { drawingBox, fitToSheet } from './sheetFit';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
-import { choosePanelMode, placeCoordinatePanel } from './sigefPanelPlace';
+import { choosePanelMode, panelMeasures, placeCoordinatePanel } from './sigefPanelPlace';
 import { buildPlanSheetVertexRows, describeFigures } from './sigefVertexRows';
 import {
   buildTestCapture,
@@ -197,6 +197,13 @@ describe('SIGEF plan sheet', () => {
       const svg = panel ? renderCoordinatePanel(panel, content, 'paper') : '';
       expect(listCollisions(readSheet(svg))).toEqual([]);
     }
+  });
+
+  it('ends the fullest table above the note below it', () => {
+    const panel = placeCoordinatePanel(41, [], [])!;
+    expect(panel.mode).toBe('full');
+    const { header, tableHead, row, footer } = panelMeasures;
+    expect(panel.box.y1 - panel.box.y0).toBeGreaterThanOrEqual(header + tableHead + 41 * row + footer);
   });
 
   it('moves the table to further sheets where the panel has no room for it', () => {

@@ -1,3 +1,4 @@
+import { clampValue } from '../core/clampValue';
 import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { drawingBox } from './sheetFit';
@@ -14,8 +15,8 @@ export type CoordinatePanel = { box: LabelBox } & (
 
 /** From top to bottom: a title, the table's head and rows or some figures, a note. */
 export const panelMeasures = { header: 16, tableHead: 13, row: 9.5, firstFigure: 16, figure: 13, footer: 13 };
-/** Between the last row and the note. */
-const belowBody = 4;
+/** Between the last line and the note, where there is room for it. */
+const belowBody = 8;
 
 /** Lines with figures, in the place of a table. Letters reach a little below the last baseline. */
 function measureFigures(count: number): number {
@@ -24,8 +25,9 @@ function measureFigures(count: number): number {
 
 const figureHeights = { summary: measureFigures(6), mini: measureFigures(3) };
 const aroundBody = panelMeasures.header + panelMeasures.footer;
-/** What a panel needs beside its rows, counted sparingly: its box is measured anew once its content is known. */
-const besideRows = 40;
+/** So much of the free space around a panel may go to one more row. */
+const overhang = 2;
+const besideRows = aroundBody + panelMeasures.tableHead - overhang;
 
 const largest = { width: 338, height: 430 };
 const smallest = { width: 140, height: aroundBody + figureHeights.mini };
@@ -72,8 +74,9 @@ export function placeCoordinatePanel(
   const mode = choosePanelMode(rowCount, capacity, width, height);
   if (!mode) return undefined;
   const lineCount = rowCount <= capacity ? rowCount : 2 * Math.ceil(capacity / 2) - 1;
-  const contentHeight = aroundBody + measureBody(mode, lineCount) + belowBody;
-  const box = boxInCorner(corner, { width, height: Math.min(height, contentHeight) });
+  const neededHeight = aroundBody + measureBody(mode, lineCount);
+  const boxHeight = clampValue(height, neededHeight, neededHeight + belowBody);
+  const box = boxInCorner(corner, { width, height: boxHeight });
   return mode === 'compact' ? { mode, box, lineCount } : { mode, box };
 }
 
@@ -101,7 +104,7 @@ export function choosePanelMode(
 
 function measureBody(mode: PanelMode, lineCount: number): number {
   if (mode === 'summary' || mode === 'mini') return figureHeights[mode];
-  return panelMeasures.tableHead + lineCount * panelMeasures.row + belowBody;
+  return panelMeasures.tableHead + lineCount * panelMeasures.row;
 }
 
 function boxInCorner({ isLeft, isTop }: Corner, { width, height }: PanelSize): LabelBox {
