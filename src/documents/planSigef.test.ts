@@ -280,6 +280,15 @@ describe('SIGEF plan sheet', () => {
     expect(countPointMarks(svg)).toBe(5);
   });
 
+  it('says in its legend what stands for a virtual vertex', () => {
+    const nameOf = (letters: string) => (i: number) => `DMW7-${letters[i]}-000${i + 1}`;
+    const explain = (names: (i: number) => string) =>
+      textsOf(render(buildTestModel(4, { nameOf: names }))).find((text) => text.includes('tipo P'));
+    expect(explain(nameOf('MPVP'))).toBe('Vértice tipo P (ponto) ou V (virtual)');
+    expect(explain(nameOf('MPPP'))).toBe('Vértice tipo P (ponto)');
+    expect(explain((i) => `V-${i + 1}`)).toBe('Vértice tipo P (ponto)');
+  });
+
   it('names the datum of its degrees, not that of the metres', () => {
     const texts = textsOf(render(buildTestModel(4), { coordinateSystem: 'SAD 69 / UTM zone 22S' }));
     expect(texts).toContain('Grade lat/long (graus) — SIRGAS 2000');

@@ -14,7 +14,6 @@ import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
 import { drawingBox, fitToSheet } from './sheetFit';
 import { laySheetGround, type SheetGround } from './sheetGround';
-import type { LegendEntry } from './sheetLegend';
 import { listMarkBoxes } from './sheetMarks';
 import { describePropertyLine, renderSheetOutline } from './sheetOutline';
 import { renderPath } from './sheetShapes';
@@ -30,7 +29,7 @@ import { placeVertexNames, renderVertexNames } from './sheetVertexNames';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
 import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
-import { renderMonument, renderPointMark, renderVertexMarks } from './sigefVertexMarks';
+import { explainVertexMarks, renderVertexMarks } from './sigefVertexMarks';
 import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
 import { renderUprightSheet } from './uprightSheet';
 import { unnamedVertexNote } from './vertexSpacing';
@@ -123,7 +122,7 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
       panel ? renderCoordinatePanel(panel, panelContent, backdrop) : '',
     ],
     legend: [
-      ...markEntries,
+      ...explainVertexMarks(model),
       ...(isEachVertexNamed ? [] : [{ text: `Vértice ${unnamedVertexNote}` }]),
       describePropertyLine(propertyLine),
     ],
@@ -131,14 +130,6 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
   });
   return { svg, tableRows };
 }
-
-const markEntries: readonly LegendEntry[] = [
-  {
-    text: 'Vértice tipo M (marco)',
-    mark: { width: 6, render: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }) },
-  },
-  { text: 'Vértice tipo P (ponto)', mark: { width: 6, render: (middle) => renderPointMark(middle) } },
-];
 
 function renderTitleBlock(
   { area, perimeter }: MemorialModel,

@@ -1,6 +1,8 @@
 import type { MemorialModel } from '../core/records';
+import { isSigefVertexCode } from '../core/vertexNames';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
+import type { LegendEntry } from './sheetLegend';
 import { renderCircle, renderPath } from './sheetShapes';
 import type { PlanSheetVertexRow } from './sigefVertexRows';
 import { computeMarkerScale } from './vertexSpacing';
@@ -23,6 +25,24 @@ export function renderVertexMarks(
 /** Whether SIGEF's letter for a monument stands by itself in a name: "ABCD-M-0102", "M 12", but not "MARCO1". */
 const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
 
+/** A surveyor's own "V-12" is the twelfth vertex; in SIGEF's codes the letter tells that nothing stands there. */
+const isVirtual = (name: string) => isSigefVertexCode(name) && /-v-/i.test(name);
+
+/** What the legend says of the marks. */
+export function explainVertexMarks({ vertices }: MemorialModel): LegendEntry[] {
+  const hasVirtual = vertices.some(({ name }) => isVirtual(name));
+  return [
+    {
+      text: 'Vértice tipo M (marco)',
+      mark: { width: 6, render: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }) },
+    },
+    {
+      text: `Vértice tipo P (ponto)${hasVirtual ? ' ou V (virtual)' : ''}`,
+      mark: { width: 6, render: (middle) => renderPointMark(middle) },
+    },
+  ];
+}
+
 interface Triangle {
   halfWidth: number;
   /** Above and below its place. */
@@ -30,7 +50,7 @@ interface Triangle {
   drop: number;
 }
 
-export function renderMonument({ x, y }: PagePoint, { halfWidth, rise, drop }: Triangle): string {
+function renderMonument({ x, y }: PagePoint, { halfWidth, rise, drop }: Triangle): string {
   const corners = [
     { x, y: y - rise },
     { x: x - halfWidth, y: y + drop },
@@ -39,6 +59,6 @@ export function renderMonument({ x, y }: PagePoint, { halfWidth, rise, drop }: T
   return renderPath(corners, { fill: palette.ink });
 }
 
-export function renderPointMark({ x, y }: PagePoint, scale = 1): string {
+function renderPointMark({ x, y }: PagePoint, scale = 1): string {
   return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
 }
