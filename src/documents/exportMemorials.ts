@@ -10,7 +10,7 @@ import { resolveDocumentImages } from '../project/signature';
 import type { documentMakers } from './documentMakers';
 import type { MemorialPdfOptions } from './memorialPremium';
 import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
-import { withPlainForm } from './withPlainForm';
+import { complainOf, withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -44,9 +44,8 @@ export function buildMemorialPdfWithFallback(
       ...resolveDocumentImages(company),
     });
   };
-  return withPlainForm('memorial', makeThemed, () =>
-    exportMemorialPdf(model, info, coordinateSystem, memorialText, company),
-  );
+  const makePlain = () => exportMemorialPdf(model, info, coordinateSystem, memorialText, company);
+  return withPlainForm(makeThemed, makePlain, complainOf('memorial'));
 }
 
 /** The plain memorial descritivo, for when the themed one fails: it shares no engine with it. */
@@ -84,16 +83,16 @@ export async function exportMemorialSigefPdfWithFallback(
   provided?: Partial<SigefData>,
 ): Bytes {
   requireMemorialSigefReadiness(context, provided);
-  if (context.vertices.length <= mostTypesetVertices) {
-    try {
-      return await makePdf('memorialSigef', context, provided);
-    } catch (error) {
+  const makePlain = () => exportMemorialSigefPdf(context, provided);
+  if (context.vertices.length > mostTypesetVertices) return makePlain();
+  return withPlainForm(
+    () => exportMemorialSigefDocumentPdf(context, provided),
+    makePlain,
+    (error) =>
       logClientError(
         `memorialSigef: o gerador de PDF por componentes falhou, usando o memorial composto linha a linha (${failureText(error)})`,
-      );
-    }
-  }
-  return makePdf('plainMemorialSigef', context, provided);
+      ),
+  );
 }
 
 /**

@@ -13,7 +13,7 @@ import type { SubdivisionSheetLot } from './lotTable';
 import type { PlanSvgOptions } from './planPremium';
 import type { TractCorner } from './planSubdivision';
 import type { PlanSheetImage } from './sheetBackground';
-import { withPlainForm } from './withPlainForm';
+import { complainOf, withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;
 
@@ -57,9 +57,9 @@ export function exportPlanPdf(
   const owner = company ?? undefined;
   const options = buildPlanRenderOptions(company, capture);
   return withPlainForm(
-    'planta',
     () => makePdf('premiumPlan', model, info, coordinateSystem, owner, exportThemeKey, options),
     () => makePdf('classicPlan', model, info, coordinateSystem, capture?.dataUrl, owner, capture?.bbox),
+    complainOf('planta'),
   );
 }
 

@@ -29,7 +29,7 @@ export function listVertexColumns({
     { title: 'Vértice', width: { upTo: 150 }, style: 'tdC', print: ({ label }) => label },
     { title: 'E (m)', width: 74, style: 'tdNum', print: ({ e }) => formatCoordinate(e) },
     { title: 'N (m)', width: 80, style: 'tdNum', print: ({ n }) => formatCoordinate(n) },
-    { title: 'Alt (m)', width: 40, style: 'tdNum', print: formatHeight },
+    { title: 'Alt (m)', width: 40, style: 'tdNum', print: (vertex) => formatHeight(vertex) },
     { title: latitude, width: '*', style: 'tdNum', print: ({ lat }) => formatLatitudeDmsPrecise(lat) },
     { title: longitude, width: '*', style: 'tdNum', print: ({ lon }) => formatLongitudeDmsPrecise(lon) },
     {
