@@ -1,4 +1,4 @@
-import type { Content, Margins, TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../core/documentContext';
 import { formatAreaBothUnits, formatDistance } from '../core/format';
 import { formatFusoSystemOrNotInformed, formatPlace, formatTextOrDash } from '../core/formatText';
@@ -109,80 +109,61 @@ function buildPurpose(context: DocumentContext, { primary, accent, muted }: Anue
   const origin = maySpeakOfSurvey(context.vertices)
     ? ''
     : ` As coordenadas dos vértices foram ${describeCoordinateSources(context)}.`;
+  const purpose: Content = {
+    style: 'note',
+    alignment: 'justify',
+    text: [
+      'Este documento é um ',
+      { text: 'modelo para coleta da anuência', bold: true, color: primary },
+      ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta e no memorial descritivo que integram esta documentação.',
+      { text: codeRuns(origin), bold: true },
+    ],
+  };
+  const instructions: Content = {
+    text: 'A anuência de cada confrontante refere-se exclusivamente ao(s) trecho(s) de divisa indicado(s) em seu quadro. Os campos em branco (nome, CPF/CNPJ, matrícula, assinatura e data) devem ser preenchidos no ato da assinatura.',
+    color: muted,
+    fontSize: 8.5,
+    italics: true,
+    lineHeight: 1.25,
+    margin: [0, 6, 0, 0],
+  };
+  const ground = { ...leftBar(5, accent), fillColor: tintWithWhite(accent, 0.9) };
   return {
     unbreakable: true,
     margin: [0, 2, 0, 0],
-    ...box(
-      {
-        stack: [
-          {
-            style: 'note',
-            alignment: 'justify',
-            text: [
-              'Este documento é um ',
-              { text: 'modelo para coleta da anuência', bold: true, color: primary },
-              ' dos confrontantes do imóvel acima identificado. Cada confrontante, ao preencher e assinar o quadro correspondente, declara conhecer e concordar com a linha divisória que separa o seu imóvel do imóvel objeto deste documento, conforme representada na planta e no memorial descritivo que integram esta documentação.',
-              { text: codeRuns(origin), bold: true },
-            ],
-          },
-          {
-            text: 'A anuência de cada confrontante refere-se exclusivamente ao(s) trecho(s) de divisa indicado(s) em seu quadro. Os campos em branco (nome, CPF/CNPJ, matrícula, assinatura e data) devem ser preenchidos no ato da assinatura.',
-            color: muted,
-            fontSize: 8.5,
-            italics: true,
-            lineHeight: 1.25,
-            margin: [0, 6, 0, 0],
-          },
-        ],
-      },
-      [12, 9, 12, 9],
-      { ...leftBar(5, accent), fillColor: tintWithWhite(accent, 0.9) },
-    ),
+    ...box({ stack: [purpose, instructions] }, [12, 9, 12, 9], ground),
   };
 }
 
 function buildClosing(signer: SignatureFacts, colors: AnuenciaColors): Content {
   const { accent, ink, muted, white } = colors;
-  return {
-    margin: [0, 4, 0, 0],
-    ...box(
-      {
-        stack: [
-          {
-            text: `${technicalSupportNotice} Este termo destina-se à coleta da anuência dos confrontantes; as assinaturas dos confrontantes devem ser colhidas nos respectivos quadros acima.`,
-            color: ink,
-            fontSize: 9,
-            lineHeight: 1.25,
-            margin: [0, 0, 0, 10],
-          },
-          {
-            unbreakable: true,
-            stack: [
-              { text: 'LOCAL E DATA', style: 'kvL', margin: [0, 0, 0, 4] as Margins },
-              buildFieldRow({
-                gap: 28,
-                fields: [
-                  buildLineField(204, 'Local', colors),
-                  buildDateField(150, 'Data (dia / mês / ano)', colors),
-                ],
-              }),
-              emptyHeight(16),
-              buildSignatureColumns(signer, {
-                ink,
-                muted,
-                signatureFit: [210, 48],
-                signingRoom: 26,
-                line: { length: 260 },
-                nameSize: 11,
-                gap: 16,
-                stamp: { fit: [130, 92], frameHeight: 88 },
-              }),
-            ],
-          },
-        ],
-      },
-      [14, 12, 14, 14],
-      { ...gridLines(1, accent), fillColor: white },
-    ),
+  const notice: Content = {
+    text: `${technicalSupportNotice} Este termo destina-se à coleta da anuência dos confrontantes; as assinaturas dos confrontantes devem ser colhidas nos respectivos quadros acima.`,
+    color: ink,
+    fontSize: 9,
+    lineHeight: 1.25,
+    margin: [0, 0, 0, 10],
   };
+  const signature = buildSignatureColumns(signer, {
+    ink,
+    muted,
+    signatureFit: [210, 48],
+    signingRoom: 26,
+    line: { length: 260 },
+    nameSize: 11,
+    gap: 16,
+    stamp: { fit: [130, 92], frameHeight: 88 },
+  });
+  const signing = { unbreakable: true, stack: [...buildPlaceAndDate(colors), emptyHeight(16), signature] };
+  const frame = { ...gridLines(1, accent), fillColor: white };
+  return { margin: [0, 4, 0, 0], ...box({ stack: [notice, signing] }, [14, 12, 14, 14], frame) };
 }
+
+/** To be filled in by hand. */
+const buildPlaceAndDate = (colors: AnuenciaColors): Content[] => [
+  { text: 'LOCAL E DATA', style: 'kvL', margin: [0, 0, 0, 4] },
+  buildFieldRow({
+    gap: 28,
+    fields: [buildLineField(204, 'Local', colors), buildDateField(150, 'Data (dia / mês / ano)', colors)],
+  }),
+];

@@ -67,7 +67,7 @@ export function sectionHeading(
 export function calloutBox(
   barColor: string,
   backgroundColor: string,
-  palette: PanelKitPalette,
+  { ink }: PanelKitPalette,
   title: string,
   text: string,
 ): Content {
@@ -79,20 +79,17 @@ export function calloutBox(
     characterSpacing: 0.4,
     margin: [0, 0, 0, 3],
   };
-  const message: Content = {
-    text: codeRuns(text),
-    color: palette.ink,
-    fontSize: type.body,
-    lineHeight: 1.3,
-  };
+  const message: Content = { text: codeRuns(text), color: ink, fontSize: type.body, lineHeight: 1.3 };
   const bar: TableCell = { text: '', fillColor: barColor };
+  const words: TableCell = {
+    fillColor: backgroundColor,
+    margin: [12, 10, 12, 10],
+    stack: [heading, message],
+  };
   return {
     unbreakable: true,
     margin: [0, 3, 0, 3],
-    table: {
-      widths: [5, '*'],
-      body: [[bar, { fillColor: backgroundColor, margin: [12, 10, 12, 10], stack: [heading, message] }]],
-    },
+    table: { widths: [5, '*'], body: [[bar, words]] },
     layout: tableLook([0, 0, 0, 0]),
   };
 }
