@@ -15,9 +15,9 @@ export interface DxfExport {
 
 /**
  * A file is a list of groups, and the code says what the value is: 0 begins a part, 2 names it, 8 is the layer, 10 to
- * 30 are a position, 1 is a text, 40 a size, 70 a flag or a count.
+ * 30 are a position, 1 is a text, 40 a size, 62 a colour, 70 a flag or a count, 999 a comment.
  */
-type Group = readonly [code: number, value: string | number];
+export type DxfGroup = readonly [code: number, value: string | number];
 
 /** The first of equally near colours wins. There is no black: 7 is white. */
 const aciColorTable: readonly [index: number, red: number, green: number, blue: number][] = [
@@ -46,7 +46,7 @@ export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
   const named = layers.map((layer) => ({ ...layer, name: sanitizeDxfLayerName(layer.name) }));
   const layerNames = new Map(named.map(({ id, name }) => [id, name]));
   const fileLayers = dropSameNames(named);
-  const groups: Group[] = [
+  const groups: DxfGroup[] = [
     [0, 'SECTION'],
     [2, 'HEADER'],
     [9, '$ACADVER'],
@@ -81,7 +81,7 @@ function dropSameNames(layers: readonly CadLayer[]): CadLayer[] {
   return layers.filter((_, i) => keys.indexOf(keys[i]!) === i);
 }
 
-const writeLayer = ({ name, color, locked }: CadLayer): Group[] => [
+const writeLayer = ({ name, color, locked }: CadLayer): DxfGroup[] => [
   [0, 'LAYER'],
   [2, name],
   [70, locked ? 4 : 0],
@@ -101,7 +101,7 @@ interface EntityFrame {
 }
 
 /** Nothing for an entity that lacks vertices. */
-function writeEntity(entity: CadEntity, frame: EntityFrame): Group[] {
+function writeEntity(entity: CadEntity, frame: EntityFrame): DxfGroup[] {
   const { type, vertices, closed = false, radiusM = 1, text = '', textHeightM = defaultTextHeightM } = entity;
   const [first, second, third] = vertices;
   if (!first) return [];
@@ -133,7 +133,7 @@ function writeEntity(entity: CadEntity, frame: EntityFrame): Group[] {
   }
 }
 
-function writePolyline(points: readonly LatLon[], isClosed: boolean, frame: EntityFrame): Group[] {
+function writePolyline(points: readonly LatLon[], isClosed: boolean, frame: EntityFrame): DxfGroup[] {
   return [
     [0, 'POLYLINE'],
     [8, frame.layer],
@@ -142,13 +142,17 @@ function writePolyline(points: readonly LatLon[], isClosed: boolean, frame: Enti
     [10, '0.0'],
     [20, '0.0'],
     [30, '0.0'],
-    ...points.flatMap((point): Group[] => [[0, 'VERTEX'], [8, frame.layer], ...writePosition(point, frame)]),
+    ...points.flatMap((point): DxfGroup[] => [
+      [0, 'VERTEX'],
+      [8, frame.layer],
+      ...writePosition(point, frame),
+    ]),
     [0, 'SEQEND'],
     [8, frame.layer],
   ];
 }
 
-const writeNames = (vertices: readonly CadVertex[], frame: EntityFrame): Group[] =>
+const writeNames = (vertices: readonly CadVertex[], frame: EntityFrame): DxfGroup[] =>
   vertices.flatMap((vertex) =>
     vertex.name ? writeText(vertex, { text: vertex.name, heightM: nameHeightM }, frame) : [],
   );
@@ -157,7 +161,7 @@ function writeText(
   position: LatLon,
   { text, heightM }: { text: string; heightM: number },
   frame: EntityFrame,
-): Group[] {
+): DxfGroup[] {
   return [
     [0, 'TEXT'],
     [8, frame.layer],
@@ -167,7 +171,7 @@ function writeText(
   ];
 }
 
-function writePosition({ lat, lon }: LatLon, { zone }: EntityFrame, xCode = 10): Group[] {
+function writePosition({ lat, lon }: LatLon, { zone }: EntityFrame, xCode = 10): DxfGroup[] {
   const { e, n } = latLonToUtm(lat, lon, zone);
   return [
     [xCode, formatDxfNumber(e)],

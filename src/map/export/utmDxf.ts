@@ -1,15 +1,12 @@
 import { foldToAscii } from '../../core/dbfTable';
+import type { DxfGroup } from '../../core/dxfWriter';
 import { dropClosingPosition } from '../../core/geometry/ring';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
-/** Rings in UTM metres as a DXF drawing. */
-
 /**
- * A DXF file is a list of such groups, and the code says what the value is: 0 begins a part of the file, 2 names it, 8
- * is the layer, 10 and 20 are easting and northing, 62 is a colour, 70 a flag or a count, 999 a comment.
+ * Rings in UTM metres as a DXF drawing. Drawings with names, curves and layers of their own are `core/dxfWriter`'s.
  */
-type Group = readonly [code: number, value: string | number];
 
 const verticesLayer = 'VELUNOR_VERTICES';
 const blue = 5;
@@ -29,26 +26,26 @@ interface UtmDxf {
 export const dxfMimeType = 'application/dxf;charset=utf-8';
 
 export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true, label }: UtmDxf): string {
-  const place = ([lon, lat]: LonLat): Group[] => {
+  const place = ([lon, lat]: LonLat): DxfGroup[] => {
     const { e, n } = latLonToUtm(lat, lon, zone);
     return [
       [10, e.toFixed(3)],
       [20, n.toFixed(3)],
     ];
   };
-  const defineLayer = (name: string, colour: number): Group[] => [
+  const defineLayer = (name: string, colour: number): DxfGroup[] => [
     [0, 'LAYER'],
     [2, name],
     [70, 0],
     [62, colour],
     [6, 'CONTINUOUS'],
   ];
-  const text: Group[] = label
+  const text: DxfGroup[] = label
     ? [[0, 'TEXT'], [8, layer], ...place(label.position), [40, labelHeightM], [1, foldToAscii(label.text)]]
     : [];
-  const groups: Group[] = [
+  const groups: DxfGroup[] = [
     // A line break inside a text would begin a group of its own.
-    ...comments.map((comment): Group => [999, foldToAscii(comment)]),
+    ...comments.map((comment): DxfGroup => [999, foldToAscii(comment)]),
     [0, 'SECTION'],
     [2, 'TABLES'],
     [0, 'TABLE'],
@@ -60,7 +57,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [0, 'ENDSEC'],
     [0, 'SECTION'],
     [2, 'ENTITIES'],
-    ...rings.map(dropClosingPosition).flatMap((ring): Group[] => [
+    ...rings.map(dropClosingPosition).flatMap((ring): DxfGroup[] => [
       [0, 'LWPOLYLINE'],
       // Strict programs refuse the whole file without these two names of its parts.
       [100, 'AcDbEntity'],
@@ -70,7 +67,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
       [70, 1],
       ...ring.flatMap(place),
       ...(withVertices
-        ? ring.flatMap((position): Group[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
+        ? ring.flatMap((position): DxfGroup[] => [[0, 'POINT'], [8, verticesLayer], ...place(position)])
         : []),
     ]),
     ...text,
