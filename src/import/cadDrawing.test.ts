@@ -309,6 +309,29 @@ describe('a plan of lots', () => {
     expect(convertCadDrawing(drawing({ polylines: [...polylines, closed] }), 'dxf').points).toHaveLength(5);
   });
 
+  test('on both sides of a street names how many lots the perimeter of a block has', () => {
+    const lotAt = (x: number, y: number) =>
+      polyline(true, [x, y], [x + 30, y + 1], [x + 30, y + 51], [x, y + 50]);
+    const places: Place[] = [
+      [0, 0],
+      [30, 1],
+      [0, 70],
+      [30, 71],
+      [60, 72],
+    ];
+    const result = convertCadDrawing(
+      drawing({
+        polylines: places.map(([x, y]) => lotAt(x, y)),
+        texts: places.map(([x, y], i) => text(`LOTE ${i + 1}`, x + 15, y + 25)),
+      }),
+      'dxf',
+    );
+    expect(result.cadParcelOptions?.map(({ name, areaLabel }) => [name, areaLabel])).toEqual([
+      ['Perímetro de 3 dos 5 lotes', '0,45 ha'],
+      ...places.map((_, i) => [`LOTE ${i + 1}`, '0,15 ha']),
+    ]);
+  });
+
   test('in UTM is the same beside a frame left at the origin', () => {
     const move = <P extends { x: number; y: number }>(place: P) => ({
       ...place,

@@ -73,7 +73,7 @@ function readPlan(source: CadSource): ImportResult {
     throw new ImportParseError('NO_POINTS_FOUND', 'O lote selecionado não foi encontrado no desenho.');
   }
   const areLabelled = parcels.filter(({ name }) => name).length >= 2;
-  if (outline && (areLabelled || !outline.isDrawn)) return buildLotList(lots, outline.vertices, source);
+  if (outline && (areLabelled || !outline.isDrawn)) return buildLotList(lots, outline, source);
 
   const result = readBoundary(source, parcels.length === 1 ? parcels[0] : undefined);
   return skipReason

@@ -5,8 +5,8 @@ import type { CadLot, CadLotReconstruction } from './cadLots';
 import { areNamedMarkers } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadSource } from './cadPoints';
-import type { BoundaryVertex } from './cadRecords';
 import { isSameArea } from './compareAreas';
+import type { LotsOutline } from './lotsOutline';
 import {
   askUser,
   type CadParcelOption,
@@ -19,14 +19,14 @@ import {
 /** The lots of a plan for the user to choose from, with the boundary around them and the markers. */
 export function buildLotList(
   { parcels, totalFound }: CadLotReconstruction,
-  outline: readonly BoundaryVertex[] | undefined,
+  { vertices: outline, name }: LotsOutline,
   { drawing, format, options }: CadSource,
 ): ImportResult {
   const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
   const ofOutline = outline &&
     !parcels.some(({ area }) => isSameArea(area, outlineArea)) && {
       id: cadOutlineParcelId,
-      name: 'Perímetro completo',
+      name,
       pointCount: outline.length,
       areaLabel: describeLotArea(outline, outlineArea),
     };

@@ -1,6 +1,7 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
 import {
   extentDiagonal,
+  isPointInRing,
   type PlanePoint,
   ringPerimeter,
   sidesOf,
@@ -34,8 +35,10 @@ export interface CadLotReconstruction {
   skipReason?: CadLotSkipReason;
   /** Number of lots found, when only the first are listed. */
   totalFound?: number;
-  /** The boundary around all lots, where several of them touch. */
+  /** The boundary around the lots that touch each other: around the largest block of them, where streets lie between. */
   whole?: BoundaryVertex[];
+  /** How many of all lots found lie within that boundary. */
+  enclosedCount?: number;
 }
 
 const cadMaxListedLots = 100;
@@ -63,10 +66,11 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
   });
   const rings = ground.map((face) => face.vertices);
   const whole = findWholeRing(rings, drawing.polylines, { tolerance, nodeAt, isOfSheet });
+  const enclosedCount = whole ? lots.filter(({ interior }) => isPointInRing(interior, whole)).length : 0;
   return {
     parcels,
     ...(lots.length > cadMaxListedLots && { totalFound: lots.length }),
-    ...(whole && { whole: describe(whole) }),
+    ...(whole && enclosedCount >= 2 && { whole: describe(whole), enclosedCount }),
   };
 }
 
