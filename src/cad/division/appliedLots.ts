@@ -38,7 +38,7 @@ export function isTractOf(layer: SubdivisionLayer, ring: readonly LatLon[]): boo
   return hasMostCorners ? haveCommonLand(parentVertices, ring) : isMostlyTractOf(layer, ring);
 }
 
-/** With most of its corners moved it is still the tract if it covers the same land, and isn't rather one of the lots. */
+/** With most of its corners moved it is the tract still if it covers that land, and not rather one of the lots. */
 function isMostlyTractOf({ parentVertices, parcels }: SubdivisionLayer, ring: readonly LatLon[]): boolean {
   const likeness = likenessOfLand(parentVertices, ring);
   return likeness > 0.5 && parcels.every((lot) => likenessOfLand(lot.ring, ring) < likeness);

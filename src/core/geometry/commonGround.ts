@@ -16,7 +16,7 @@ const toPlanePoint = ({ lat, lon }: LatLon): PlanePoint => ({ x: lon, y: lat });
 export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): boolean =>
   haveCommonGround(a.map(toPlanePoint), b.map(toPlanePoint));
 
-/** How much of each of two outlines on a map lies in the other one, of the larger: 1 for the same land, 0 for neighbours. */
+/** How much of the larger of two outlines on a map they have in common: 1 for the same land, 0 for neighbours. */
 export function likenessOfLand(a: readonly LatLon[], b: readonly LatLon[]): number {
   const [one, other] = [a.map(toPlanePoint), b.map(toPlanePoint)];
   return Math.min(sharedPart([one], [other]), sharedPart([other], [one]));
