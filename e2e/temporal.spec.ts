@@ -244,6 +244,8 @@ test('a review that the phone throws away opens again, with the polygon that was
   await drawPolygon(page, [[250, 250]]);
   await expect(drawing(page).getByRole('button', { name: 'Toque no mapa — 1/3 pontos' })).toBeVisible();
   await tap(page, 'Fechar levantamento temporal');
+  // As when the card was opened: the next tap draws no corner.
+  await expect(page.getByRole('button', { name: 'Selecionar', pressed: true })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('button', { name: 'Buscar imóvel CAR ou SIGEF' })).toBeVisible();
   await expect(drawing(page)).toHaveCount(0);
