@@ -103,6 +103,7 @@ describe('a tract’s own outline along its lots', () => {
 
   test.each([
     ['in millimetres', 1, 3],
+    ['in centimetres', 1, 2],
     ['with all digits', 20, 12],
   ])('gives them no corners that nobody surveyed, however they lie, %s', (_, scale, digits) => {
     for (let degrees = 1; degrees < 180; degrees += 7) {
@@ -112,7 +113,7 @@ describe('a tract’s own outline along its lots', () => {
     }
   });
 
-  test('keeps the corner of a neighbour on the side of a lot', () => {
+  test('keeps the corner of a neighbour on the side of a lot, not a place where a line crosses it', () => {
     const { plan, lots } = drawTract(33, 1, 3);
     const [[x, y], [endX, endY]] = [lots[2]![0]!, lots[2]![1]!];
     const junction = [(x + endX) / 2, (y + endY) / 2] as const;
@@ -120,6 +121,10 @@ describe('a tract’s own outline along its lots', () => {
     const { parcels } = reconstructCadLots({ ...plan, polylines: [...plan.polylines, fence] });
     expect(parcels.map(({ vertices }) => vertices.length)).toEqual([4, 4, 5, 4, 4]);
     expect(listCorners(parcels[2]!.vertices)).toContain(junction.join(' '));
+
+    const drive = line([junction[0] - 2, junction[1] + 3], [junction[0] + 8, junction[1] - 12]);
+    const crossed = reconstructCadLots({ ...plan, polylines: [...plan.polylines, drive] }).parcels;
+    expect(crossed.map(({ vertices }) => vertices.length)).toEqual([4, 4, 4, 4, 4]);
   });
 });
 

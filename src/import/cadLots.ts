@@ -46,6 +46,8 @@ const cadMaxListedLots = 100;
 /** How near line ends lie that belong together, as a share of the drawing's diagonal. */
 const snapShare = 0.00005;
 const heightReachInSnaps = 3;
+/** Metres. A corner written in centimetres may stand so far beside the line that it lies on. */
+const roundingReachM = 0.02;
 
 /** Rebuilds the closed lots of a plan drawn as one network of lines. Every position is finite. Never throws. */
 export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
@@ -60,8 +62,9 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
 
   const reach = { marker: diagonal * markerShare, height: tolerance * heightReachInSnaps };
   const describe = (ring: readonly PlanePoint[]) => describeCorners(ring, drawing, reach);
+  const cornerReach = Math.max(tolerance, Math.min(reach.marker, roundingReachM));
   const parcels = lots.slice(0, cadMaxListedLots).map((face, k): CadLot => {
-    const ring = restoreOwnCorners(face.vertices, drawing.polylines, tolerance);
+    const ring = restoreOwnCorners(face.vertices, drawing.polylines, cornerReach);
     return { id: `p${k}`, name: face.label, vertices: describe(ring), area: Math.abs(signedRingArea(ring)) };
   });
   const rings = ground.map((face) => face.vertices);

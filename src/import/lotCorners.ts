@@ -1,4 +1,5 @@
 import { findBox, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { distanceBetween } from '../core/geometry/segment';
 import type { BoundaryVertex, CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 import { matchNearest } from './nearestMatches';
 
@@ -49,21 +50,26 @@ function findHeight(place: PlanePoint, lines: readonly CadPolyline[], reach: num
 
 /**
  * Gives a lot the corners of its own closed polyline, if it has one. Neighbours that were surveyed apart differ by
- * centimetres at shared corners, and joining the lines moved one's corners onto the other's.
+ * centimetres at shared corners, and joining the lines moved one's corners onto the other's. Corners of neighbours on
+ * its sides stay; where a line only crosses one, nobody surveyed a corner.
  */
 export function restoreOwnCorners(
   lot: readonly PlanePoint[],
   polylines: readonly CadPolyline[],
-  tolerance: number,
+  reach: number,
 ): readonly PlanePoint[] {
   const box = findBox(lot);
   for (const outline of polylines.map(openOutline)) {
     if (!outline || outline.length > lot.length) continue;
     const own = findBox(outline);
     const sides = [own.minX - box.minX, own.minY - box.minY, own.maxX - box.maxX, own.maxY - box.maxY];
-    if (sides.some((distance) => Math.abs(distance) > tolerance)) continue;
-    const corners = matchNearest(lot, outline, tolerance);
-    if (corners.filter(Boolean).length === outline.length) return lot.map((place, i) => corners[i] ?? place);
+    if (sides.some((distance) => Math.abs(distance) > reach)) continue;
+    const corners = matchNearest(lot, outline, reach);
+    if (corners.filter(Boolean).length !== outline.length) continue;
+    const isAt = (place: PlanePoint) => (other: PlanePoint) => distanceBetween(place, other) <= reach;
+    const isOfNeighbour = (place: PlanePoint) =>
+      !outline.some(isAt(place)) && polylines.some(({ vertices }) => vertices.some(isAt(place)));
+    return lot.flatMap((place, i) => corners[i] ?? (isOfNeighbour(place) ? place : []));
   }
   return lot;
 }
