@@ -102,6 +102,19 @@ test('the phone hands the PDF over and says what went wrong', async () => {
   expect(page.getByRole('alert').query()).toBeNull();
 });
 
+test('the phone asks for no tap where there is no PDF', async () => {
+  vi.stubGlobal('Capacitor', { isNativePlatform: () => true });
+  renderMemorialPdf.mockRejectedValueOnce(new Error('no engine'));
+  const tab = await render(memorialTab());
+  await expect.element(page.getByRole('button', { name: 'PDF indisponível — use Exportar' })).toBeDisabled();
+  await expect
+    .element(page.getByText('Abaixo, a prévia do Memorial Premium.', { exact: true }))
+    .toBeVisible();
+  renderMemorialPdf.mockResolvedValue(pdf);
+  await tab.rerender(memorialTab({ ...testPropertyInfo }));
+  await expect.element(page.getByText('Memorial Premium. Toque acima para abrir o PDF')).toBeVisible();
+});
+
 test.each([
   ['a browser without a PDF view', 'pdfViewerEnabled', false],
   ['an iPhone, whose browser would show the first page only,', 'standalone', false],

@@ -59,7 +59,10 @@ function PhoneTab({ pdf, texts, fileName, children }: PdfTabProps) {
       >
         {buttonTexts[pdf.status]}
       </Button>
-      <p>Abaixo, a prévia {texts.ofName}. Toque acima para abrir o PDF no visualizador do aparelho.</p>
+      <p>
+        Abaixo, a prévia {texts.ofName}.
+        {pdf.status !== 'failed' && ' Toque acima para abrir o PDF no visualizador do aparelho.'}
+      </p>
       {openError && (
         <p className={styles.error} role="alert">
           {openError}
