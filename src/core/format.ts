@@ -17,6 +17,11 @@ function toFixedHuge(value: number, decimals: number): string {
   return decimals > 0 ? `${BigInt(value)}.${'0'.repeat(decimals)}` : String(BigInt(value));
 }
 
+/** A reading on a scale that goes on below 0, such as a temperature: −0,3 without decimals is 0, not −0. */
+export function formatReading(value: number, decimals: number): string {
+  return formatDecimal(Number(value.toFixed(decimals)) + 0, decimals);
+}
+
 export function formatCoordinate(metres: number): string {
   return formatDecimal(metres, 3);
 }

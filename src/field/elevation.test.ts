@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { decodeTerrariumHeight } from './elevation';
-import { buildProfilePaths, pickNamedCorners, placeOnChart } from './elevationChart';
+import { decodeTerrariumHeight, roundTenth } from './elevation';
+import { buildProfilePaths, formatMetres, pickNamedCorners, placeOnChart } from './elevationChart';
 import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
 import { terrainTileUrlsForBounds } from './terrainTiles';
@@ -40,6 +40,10 @@ test('rise, fall and slopes bridge places of unknown height', () => {
     gainM: 0,
   });
   expect(summarizeElevationProfile([])).toMatchObject({ minM: null, lengthM: 0 });
+});
+
+test('ground a hand below the sea lies at 0 m', () => {
+  expect([-0.04, -0.06].map((metres) => formatMetres(roundTenth(metres)))).toEqual(['0 m', '-0,1 m']);
 });
 
 test('a short side across a step of the terrain model is no cliff', () => {

@@ -102,5 +102,6 @@ export async function readElevations(points: readonly LatLon[]): Promise<(number
 }
 
 export function roundTenth(value: number): number {
-  return Math.round(value * 10) / 10;
+  // Ground a little below the sea lies at 0 m, not at −0 m.
+  return Math.round(value * 10) / 10 + 0;
 }

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal, formatReading } from '../../core/format';
 import { missingMark } from '../../core/formatText';
 import { Button } from '../../ui/Button';
 import {
@@ -18,7 +18,7 @@ interface ClimateCardProps extends SourceCardProps<ClimateSummary> {
 }
 
 const formatDegrees = (value: number | null) =>
-  value === null ? missingMark : `${formatDecimal(value, 0)}°C`;
+  value === null ? missingMark : `${formatReading(value, 0)}°C`;
 
 export function DossierClimateCard({ source, onCsv }: ClimateCardProps) {
   return (

@@ -1,5 +1,5 @@
 import { dayMs, isYoungerThan } from '../../core/durations';
-import { formatDecimal } from '../../core/format';
+import { formatReading } from '../../core/format';
 import { formatDay } from '../../core/formatDate';
 import type { NdviSeries } from '../sources/ndvi';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
@@ -37,7 +37,7 @@ function Vigour({ serie, ultimo, coverage }: NdviSeries) {
   return (
     <>
       <div className={styles.now}>
-        <strong style={{ color }}>{formatDecimal(ultimo, 2)}</strong>
+        <strong style={{ color }}>{formatReading(ultimo, 2)}</strong>
         <p>
           vigor da vegetação {isRecent ? 'agora' : `em ${formatDay(last.date)}`}
           <span className={styles.muted}>(0 = solo exposto · 1 = mata vigorosa)</span>

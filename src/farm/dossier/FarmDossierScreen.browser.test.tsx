@@ -5,7 +5,9 @@ import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { writeJson } from '../../platform/keyValueStore';
 import { outlineKey } from '../dossierCache';
+import { summarizeClimate } from '../sources/climate';
 import { loadWatchedFarms } from '../watchlist';
+import { DossierClimateCard } from './DossierClimateCard';
 import { FarmDossierScreen } from './FarmDossierScreen';
 import type { FarmDossierInput } from './farmDossier';
 
@@ -72,6 +74,16 @@ test('without a network it shows what it knew, with its age, and says what it ne
   await expect.element(page.getByText('Cadastro CONAB ainda não sincronizado.')).toBeInTheDocument();
   await page.getByRole('button', { name: '📐 Memorial & planta' }).click();
   expect(onGenerateDocs).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [-0.3, '0°C'],
+  [-0.6, '-1°C'],
+])('a lowest temperature of %d reads %s', async (tMin, text) => {
+  const data = summarizeClimate([{ date: '2026-07-01', tMax: 12.2, tMin, chuvaMm: 0 }]);
+  const source = { state: 'ok' as const, value: { data, fetchedAt: Date.now(), stale: false } };
+  await render(<DossierClimateCard source={source} onCsv={() => {}} />);
+  await expect.element(page.getByText(text, { exact: true })).toBeVisible();
 });
 
 test('a farm is watched and let go again; one without a place is not', async () => {

@@ -1,4 +1,5 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
+import { formatReading } from '../../core/format';
 import { missingMark } from '../../core/formatText';
 import {
   boldFace,
@@ -14,7 +15,7 @@ import { endOfOldClimate } from './oldAnswers';
 import { findPeakRainMm, findRainScaleMm } from './rainScale';
 
 const formatDegrees = (value: number | null) =>
-  value === null ? missingMark : `${formatFixed(value, 1)} °C`;
+  value === null ? missingMark : `${formatReading(value, 1)} °C`;
 const formatRain = (mm: number) => `${formatFixed(mm, 0)} mm`;
 
 export function ClimateCard({ block, missing }: CardProps<'clima'>) {

@@ -115,6 +115,12 @@ test('a full dossier stands on two pages, each figure with its day', async () =>
   }
 });
 
+test('a night just below 0 °C is no −0,0', async () => {
+  const month = days.map((day) => ({ ...day, tMin: -0.04 }));
+  const text = joinPages(await print({ ...whole, clima: { data: summarizeClimate(month), fetchedAt } }));
+  expect(text).toMatch(/(?<!-)0,0 °C/);
+});
+
 test('the chart of the soil has the clay that its legend has', async () => {
   // 25.45 % of what adds up to 99.8 %.
   const data = { clayPct: 25.4, sandPct: 47, siltPct: 27.4, wrb: null, wrbProbabilidade: null };
