@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { useStateEntry } from '../ui/hooks/useStateEntry';
 import { AuthScreenLayout } from './AuthScreenLayout';
 import type { AuthResult } from './authResult';
 import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import styles from './OnboardingProfileScreen.module.css';
 import { keepProfileDraft } from './profileDraft';
-import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
 import type { UserProfile } from './userProfile';
 
@@ -30,6 +30,7 @@ export function OnboardingProfileScreen({
     setProfile(next);
     keepProfileDraft(email, next);
   };
+  const stateEntry = useStateEntry(profile.uf, (uf) => change({ uf }));
   const save = async () => {
     const result = await onSave(profile);
     if (result.ok) keepProfileDraft(email, null);
@@ -64,13 +65,7 @@ export function OnboardingProfileScreen({
           value={profile.city}
           onChange={(city) => change({ city })}
         />
-        <AuthTextField
-          label="UF"
-          name="uf"
-          placeholder="GO"
-          value={profile.uf}
-          onChange={(text) => change({ uf: toStateAbbreviation(text) })}
-        />
+        <AuthTextField label="UF" name="uf" placeholder="GO" {...stateEntry} />
       </div>
       <AuthTextField
         label="Telefone (opcional)"

@@ -5,11 +5,11 @@ import { bringIntoView } from '../ui/bringIntoView';
 import { Card } from '../ui/Card';
 import { TextField } from '../ui/Field';
 import { useLatestState } from '../ui/hooks/useLatestState';
+import { useStateEntry } from '../ui/hooks/useStateEntry';
 import screen from './AccountScreen.module.css';
 import type { AuthResult } from './authResult';
 import styles from './ProfileCard.module.css';
 import { keepProfileDraft, loadProfileDraft } from './profileDraft';
-import { toStateAbbreviation } from './stateAbbreviation';
 import { useAuthRequest } from './useAuthRequest';
 import { longestProfileText, type UserProfile } from './userProfile';
 
@@ -88,6 +88,7 @@ interface ProfileFormProps {
 }
 
 function ProfileForm({ draft, onChange, isSaving, onSave, onCancel }: ProfileFormProps) {
+  const stateEntry = useStateEntry(draft.uf, (uf) => onChange({ ...draft, uf }));
   return (
     <>
       <ProfileEditField label="Nome" value={draft.name} onChange={(name) => onChange({ ...draft, name })} />
@@ -108,12 +109,7 @@ function ProfileForm({ draft, onChange, isSaving, onSave, onCancel }: ProfileFor
           value={draft.city}
           onChange={(city) => onChange({ ...draft, city })}
         />
-        <ProfileEditField
-          label="UF"
-          width={72}
-          value={draft.uf}
-          onChange={(text) => onChange({ ...draft, uf: toStateAbbreviation(text) })}
-        />
+        <ProfileEditField label="UF" width={72} {...stateEntry} />
       </div>
       <div className={styles.pair}>
         <Button onClick={onCancel}>Cancelar</Button>
@@ -129,6 +125,7 @@ interface ProfileEditFieldProps {
   label: string;
   value: string;
   onChange: (value: string) => void;
+  onBlur?: () => void;
   width?: number;
 }
 

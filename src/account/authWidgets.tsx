@@ -12,6 +12,7 @@ interface AuthTextFieldProps {
   type?: 'text' | 'email' | 'password' | 'tel';
   value: string;
   onChange: (value: string) => void;
+  onBlur?: () => void;
   placeholder?: string;
   autoComplete?: string;
   name?: string;

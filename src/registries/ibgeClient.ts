@@ -1,11 +1,12 @@
 import { featureContainsPoint } from '../core/featureGeometry';
+import { ibgeStates } from '../core/ibgeStates';
 import { isRecord } from '../core/isRecord';
 import { bboxesIntersect } from '../core/lonLatBox';
 import type { LonLatBox } from '../core/webMercator';
 import { limitTime } from '../platform/limitTime';
 import { serviceUrl } from '../platform/settings';
 import { spreadPlaces } from './boxes';
-import { type IbgeBoundary, ibgeStates, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';
+import { type IbgeBoundary, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';
 
 const meshPath = '/api/v3/malhas';
 const localitiesPath = '/api/v1/localidades';

@@ -1,4 +1,4 @@
-import { ibgeStates } from './ibgeBoundaries';
+import { ibgeStates } from '../core/ibgeStates';
 import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 
 /** Words that half of all properties carry in their names. */

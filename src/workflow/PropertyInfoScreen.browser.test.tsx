@@ -91,6 +91,23 @@ test('name, owner and municipality are enough to go on', async () => {
   });
 });
 
+test('a state may be typed by its name', async () => {
+  const latest = await openForm();
+  const field = page.getByLabelText('UF');
+  for (const [typed, uf] of [
+    ['Pará', 'PA'],
+    ['Paraná', 'PR'],
+    ['mato grosso do sul', 'MS'],
+    ['sp', 'SP'],
+  ] as const) {
+    await userEvent.clear(field);
+    await userEvent.type(field, typed);
+    expect(latest().info.uf).toBe(uf);
+    await userEvent.tab();
+    await expect.element(field).toHaveValue(uf);
+  }
+});
+
 test('a logo is used once it is there, and its name only when the company has one', async () => {
   const latest = await openForm({}, { mostrarNomeComLogo: true, primaryColor: '#123456' });
   const useLogo = page.getByLabelText('Usar logo nos documentos');

@@ -5,6 +5,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { Button } from '../ui/Button';
 import { SelectField } from '../ui/Field';
+import { useStateEntry } from '../ui/hooks/useStateEntry';
 import { WizardScreen } from '../ui/WizardScreen';
 import { CompanyIdentitySection } from './CompanyIdentitySection';
 import { FormSection, LabeledInput } from './FormSection';
@@ -62,6 +63,7 @@ export function PropertyInfoScreen({
     value: info[name] ?? '',
     onChange: (text: string) => onChange({ ...info, [name]: text }),
   });
+  const stateEntry = useStateEntry(info.uf, (uf) => onChange({ ...info, uf }));
   return (
     <WizardScreen
       title="Dados do Imóvel"
@@ -100,14 +102,7 @@ export function PropertyInfoScreen({
       <FormSection title="Localização">
         <div className={styles.place}>
           <LabeledInput label="Município" placeholder="Nome do município" required {...field('municipio')} />
-          <LabeledInput
-            label="UF"
-            placeholder="GO"
-            maxLength={2}
-            autoCapitalize="characters"
-            value={info.uf}
-            onChange={(text) => onChange({ ...info, uf: text.toUpperCase() })}
-          />
+          <LabeledInput label="UF" placeholder="GO" autoCapitalize="characters" {...stateEntry} />
         </div>
         <LabeledInput label="Comarca" placeholder="Nome da comarca" {...field('comarca')} />
       </FormSection>

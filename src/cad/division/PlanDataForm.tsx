@@ -6,6 +6,7 @@ import { spacedRegistrationLabels } from '../../core/registrationLabels';
 import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/Field';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { useStateEntry } from '../../ui/hooks/useStateEntry';
 import styles from './PlanDataForm.module.css';
 import type { PlanForm } from './usePlanForm';
 
@@ -45,7 +46,8 @@ export function PlanDataForm({ form, onMake }: PlanDataFormProps) {
   const [typed, setTyped] = useState(form.typed);
   const info = { ...form.known, ...typed };
   const change = (field: keyof PropertyInfo, text: string) =>
-    setTyped((current) => ({ ...current, [field]: field === 'uf' ? text.slice(0, 2).toUpperCase() : text }));
+    setTyped((current) => ({ ...current, [field]: text }));
+  const stateEntry = useStateEntry(info.uf ?? '', (uf) => change('uf', uf));
   // Whenever a field is left, too.
   const keep = () => {
     if (typed && typed !== form.typed) form.keepTyped(typed);
@@ -86,6 +88,7 @@ export function PlanDataForm({ form, onMake }: PlanDataFormProps) {
                 placeholder={field === 'dataLaudo' ? formatTodayLong() : placeholder}
                 value={info[field] ?? ''}
                 onChange={(text) => change(field, text)}
+                {...(field === 'uf' && stateEntry)}
               />
             ))}
           </div>
