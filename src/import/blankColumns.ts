@@ -9,7 +9,7 @@ import {
   readPointLine,
   splitWords,
 } from './blankLine';
-import { createMeasurePlacer } from './blankMeasures';
+import { findMeasureColumns, type MeasureColumn, placeMeasures } from './blankMeasures';
 import { mapHeaderColumns } from './columnHeadings';
 import { remarkReach } from './csvLines';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -22,56 +22,34 @@ import { largestAngles, toDecimalText } from './writtenAngles';
 const learntLines = 1000;
 
 /**
- * Lists whose columns only blanks part. The coordinates of a point tell where its name ends; of the numbers behind them a
- * point may lack some.
+ * Lists whose columns only blanks part. Blanks also stand inside names, angles and remarks, and in place of missing numbers: so
+ * a point is read from its coordinates outwards, names before them, measures and a remark behind.
  */
 export function createBlankSplitter(lines: readonly string[]): (line: string) => string[] {
   const pointLines = lines.slice(0, learntLines).filter(isPointLine);
-  const heading = lines[lines.findIndex(isPointLine) - 1] ?? '';
-  const sample = pointLines.slice(0, remarkReach);
-  const headings = listHeadings(heading, sample);
-  const { nameHeadings, measureCount } = readHeadings(headings);
-  const readPoint = (line: string) => readPointLine(line, nameHeadings?.length ?? 1);
+  const headingLine = lines[lines.findIndex(isPointLine) - 1] ?? '';
+  const headings = partHeadings(headingLine, pointLines.slice(0, remarkReach));
+  const headed = countHeaded(headings);
+  const readPoint = (line: string) => readPointLine(line, headed?.names ?? 1);
   const points = pointLines.flatMap((line) => readPoint(line) ?? []);
-  const areUnknown = points.length <= pointLines.length / 2;
-  const isEachWordHeaded =
-    points.every(({ before }) => before.length === nameHeadings?.length) &&
-    pointLines.every((line) => splitWords(line).length === headings.length);
+  const columns = findColumns(points, headed);
   const isPlaced = createPlaceTest(points);
-  const nameCount =
-    nameHeadings?.length ?? findCommonest(points.map(({ before }) => countNames(before))) ?? 1;
-  const { columns, placeMeasures } = createMeasurePlacer(points);
-  const remarks = points.map((point) => point.after.slice(placeMeasures(point).count));
-  const mostWords = remarks.reduce((most, { length }) => Math.max(most, length), 0);
-
-  const endCount = nameHeadings ? headings.length - nameHeadings.length - 2 : 0;
-  const emptyMeasures = columns.length === 0 ? measureCount : 0;
-  /** Else the points lack a column, and only the user can tell which. */
-  const areHeaded =
-    columns.length === 0 ||
-    (columns.length >= measureCount && columns.length + mostWords >= endCount) ||
-    (columns.length === measureCount && columns.every(({ isExact }) => isExact));
-  const remarkCount = nameHeadings
-    ? endCount - columns.length - emptyMeasures
-    : (findCommonest(remarks.map((remark) => joinWords(remark, isBehindGap).length)) ?? 1);
+  /** Such as "1001 250 380 12.5": nothing tells whole metres of a local grid from codes and heights. */
+  const areUnreadable = points.length <= pointLines.length / 2;
+  /** Then no point lacks a number, even where heights are whole or far apart. */
+  const isEachWordHeaded =
+    points.every(({ before }) => before.length === headed?.names) &&
+    pointLines.every((line) => splitWords(line).length === headings.length);
 
   return (line) => {
-    if (line === heading && nameHeadings) return areHeaded ? textsOf(headings) : [line.trim()];
+    const whole = [line.trim()];
+    if (headed && line === headingLine) return columns.areHeaded ? textsOf(headings) : whole;
     const words = splitWords(line);
-    if (areUnknown && isPointLine(line)) return words;
+    if (areUnreadable && isPointLine(line)) return words;
     const point = readPoint(line);
-    if (!point && !/\d/.test(line)) return splitAtGaps(line);
-    if (!point || !isPlaced(point)) return [line.trim()];
-    if (isEachWordHeaded && words.length === headings.length) return words;
-    const { texts, count } = placeMeasures(point);
-    const cells = [
-      ...joinNames(point.before, nameCount),
-      ...textsOf(point.place),
-      ...texts,
-      ...Array.from({ length: emptyMeasures }, () => ''),
-      ...joinNames(point.after.slice(count), Math.max(1, remarkCount)),
-    ];
-    return cells.slice(0, 1 + cells.findLastIndex(Boolean));
+    if (!point) return /\d/.test(line) ? whole : splitAtGaps(line);
+    if (!isPlaced(point)) return whole;
+    return isEachWordHeaded && words.length === headings.length ? words : splitPoint(point, columns);
   };
 }
 
@@ -86,20 +64,13 @@ const textsOf = (cells: readonly Cell[]) => cells.map(({ text }) => text);
 
 // --- Headings ---
 
-/** "(m)" belongs to the word before it. */
-const listHeadingWords = (line: string) => listCells(line, /\S+(?: \([^\s)]*\))?/g);
-
-/** Whether cells of most points begin or end where the heading does, and not below the one beside it. */
-const standsOver = (heading: Cell, pointLines: readonly string[], left = 0) =>
-  areMost(pointLines, (line) =>
-    listCells(line).some(
-      ({ start, end }) => start >= left && (start === heading.start || end === heading.end),
-    ),
-  );
-
-/** Where some gaps are wide, a narrow one parts headings only if they stand over cells: "Coord. E (m)" is one. */
-function listHeadings(line: string, pointLines: readonly string[]): Cell[] {
-  const words = listHeadingWords(line);
+/**
+ * A list's headings, between which blanks may stand, too: "Coord. E (m)" is one. Each word is a heading where the points have as
+ * many, or where no gap is wide. Else wide gaps part them, and a narrow one only between words that both stand over cells.
+ */
+function partHeadings(line: string, pointLines: readonly string[]): Cell[] {
+  // "(m)" belongs to the word before it.
+  const words = listCells(line, /\S+(?: \([^\s)]*\))?/g);
   const isEachHeaded = pointLines.every((point) => splitWords(point).length === words.length);
   if (isEachHeaded || joinWords(words, isBehindGap).length === 1) return words;
   return joinWords(
@@ -109,35 +80,125 @@ function listHeadings(line: string, pointLines: readonly string[]): Cell[] {
   );
 }
 
-/** Headings of numbers. */
-const measures: readonly PointField[] = ['h', 'ellipsoidalH', 'pdop', 'hrms', 'vrms', 'sigmaE', 'sigmaN'];
+/** Whether cells of most points begin or end where the heading does, and not below the one beside it. */
+const standsOver = (heading: Cell, pointLines: readonly string[], left = 0) =>
+  areMost(pointLines, (line) =>
+    listCells(line).some(
+      ({ start, end }) => start >= left && (start === heading.start || end === heading.end),
+    ),
+  );
 
-/** The headings before the coordinates, if any stand over these, and how many measures are headed right behind them. */
-function readHeadings(headings: readonly Cell[]) {
+/** How many headings stand over the cells of a point. */
+interface Headed {
+  /** Before the coordinates. */
+  names: number;
+  /** Right behind them. */
+  measures: number;
+  /** All behind them, those of the measures included. */
+  behind: number;
+}
+
+const measureFields: readonly PointField[] = [
+  'h',
+  'ellipsoidalH',
+  'pdop',
+  'hrms',
+  'vrms',
+  'sigmaE',
+  'sigmaN',
+];
+
+/** Nothing where the line names no coordinates: then it is a title, or a point that nobody can read. */
+function countHeaded(headings: readonly Cell[]): Headed | undefined {
   const { mapping, hasCoordinates } = mapHeaderColumns(textsOf(headings));
-  if (!hasCoordinates) return { measureCount: 0 };
+  if (!hasCoordinates) return undefined;
   const { e, n, lat, lon } = mapping;
-  const first = Math.min(...[e, n, lat, lon].filter((column) => column !== undefined));
-  const measured = measures.map((field) => mapping[field]);
-  const behind = headings.slice(first + 2).findIndex((_, i) => !measured.includes(first + 2 + i));
+  const names = Math.min(...[e, n, lat, lon].filter((column) => column !== undefined));
+  const measured = measureFields.map((field) => mapping[field]);
+  const behind = Math.max(0, headings.length - names - 2);
+  const other = Array.from({ length: behind }, (_, i) => names + 2 + i).findIndex(
+    (column) => !measured.includes(column),
+  );
+  return { names, measures: other < 0 ? behind : other, behind };
+}
+
+// --- Columns ---
+
+/** How many cells a point has before and behind its coordinates. */
+interface BlankColumns {
+  names: number;
+  measures: readonly MeasureColumn[];
+  /** Columns of measures that stay empty in all points. */
+  emptyMeasures: number;
+  remarks: number;
+  /** Whether it is clear which heading stands over which column. */
+  areHeaded: boolean;
+}
+
+function findColumns(points: readonly PointLine[], headed: Headed | undefined): BlankColumns {
+  const measures = findMeasureColumns(points);
+  const remarks = points.map((point) => point.after.slice(placeMeasures(point, measures).count));
+  if (!headed) {
+    return {
+      names: findCommonest(points.map(({ before }) => countNames(before))) ?? 1,
+      measures,
+      emptyMeasures: 0,
+      remarks: findCommonest(remarks.map((words) => joinWords(words, isBehindGap).length)) ?? 1,
+      areHeaded: false,
+    };
+  }
+  const emptyMeasures = measures.length === 0 ? headed.measures : 0;
   return {
-    nameHeadings: headings.slice(0, first),
-    measureCount: behind < 0 ? headings.length - first - 2 : behind,
+    names: headed.names,
+    measures,
+    emptyMeasures,
+    remarks: headed.behind - measures.length - emptyMeasures,
+    areHeaded: areClearlyHeaded(measures, remarks, headed),
   };
 }
 
-// --- Points ---
+/** Else the points lack a column, and only the user can tell which. */
+function areClearlyHeaded(
+  measures: readonly MeasureColumn[],
+  remarks: readonly Cell[][],
+  headed: Headed,
+): boolean {
+  // All headed measures are empty.
+  if (measures.length === 0) return true;
+  const mostWords = Math.max(...remarks.map(({ length }) => length));
+  const isEachFilled = measures.length >= headed.measures && measures.length + mostWords >= headed.behind;
+  // Under "Cota Código" a lonely "612.3" is the height, while "102" could be either.
+  const isEachExact = measures.length === headed.measures && measures.every(({ isExact }) => isExact);
+  return isEachFilled || isEachExact;
+}
+
+function splitPoint(point: PointLine, { names, measures, emptyMeasures, remarks }: BlankColumns): string[] {
+  const { texts, count } = placeMeasures(point, measures);
+  const cells = [
+    ...joinNames(point.before, names),
+    ...textsOf(point.place),
+    ...texts,
+    ...Array.from({ length: emptyMeasures }, () => ''),
+    ...joinNames(point.after.slice(count), remarks),
+  ];
+  return cells.slice(0, 1 + cells.findLastIndex(Boolean));
+}
+
+// --- Places ---
 
 /** A point far from all others lacks a coordinate: another measure stands in its place. */
 function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
-  const numbersOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
   const middles = [0, 1].map((axis) =>
     middleOf(points.map((point) => numbersOf(point)[axis]!).filter(Number.isFinite)),
   );
-  const looksLikeDegrees = ({ text }: Cell) => !isNumber(text) || /[.,]\d{5}/.test(text);
   const areDegrees =
-    middles.every((middle) => Math.abs(middle) <= largestAngles.lon) &&
-    areMost(points, ({ place }) => place.every(looksLikeDegrees));
+    middles.every((middle) => Math.abs(middle) <= largestAngles.lon) && areMost(points, looksLikeDegrees);
   const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
   return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
 }
+
+const numbersOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
+
+/** "23°34'16"S" or "-23.57123": a local grid's metres are as small, but have fewer decimals. */
+const looksLikeDegrees = ({ place }: PointLine) =>
+  place.every(({ text }) => !isNumber(text) || /[.,]\d{5}/.test(text));

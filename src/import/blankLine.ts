@@ -67,19 +67,22 @@ export function joinWords(
 
 export const isBehindGap = (word: Cell, left: Cell) => word.start - left.end > 1;
 
-/** "Marco 1" is one name. */
-const isNumberedName = ([word, number]: readonly Cell[]) =>
-  /^\p{L}+$/u.test(word?.text ?? '') && /^\d{1,4}$/.test(number?.text ?? '');
+/** How many words the first name has: "Marco 1" is one name, as is the remark "CERCA 2". */
+const countFirst = ([word, number]: readonly Cell[]) =>
+  /^\p{L}+$/u.test(word?.text ?? '') && /^\d{1,4}$/.test(number?.text ?? '') ? 2 : 1;
 
-export const countNames = (words: readonly Cell[]) => words.length - (isNumberedName(words) ? 1 : 0);
+export const countNames = (words: readonly Cell[]) => words.length + 1 - countFirst(words);
 
-/** Names, codes or remarks as so many cells, which begin behind wide gaps or else after each of the first words. */
+/**
+ * Names, codes or remarks as so many cells. Wide gaps part them if there are as many; else each of the first words is a cell,
+ * and the last cell has all that are left.
+ */
 export function joinNames(words: readonly Cell[], count: number): string[] {
-  const nameLength = isNumberedName(words) ? 2 : 1;
+  const first = countFirst(words);
   const phrases = joinWords(words, isBehindGap);
   const names =
     phrases.length === count
       ? phrases
-      : joinWords(words, (_word, _left, i) => i >= nameLength && i < nameLength + count - 1);
+      : joinWords(words, (_word, _left, i) => i >= first && i < first + count - 1);
   return Array.from({ length: Math.max(count, names.length) }, (_, i) => names[i]?.text ?? '');
 }

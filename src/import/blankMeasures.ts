@@ -1,108 +1,146 @@
-import type { Cell, PointLine } from './blankLine';
+import { type Cell, isBehindGap, type PointLine } from './blankLine';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { isDecimal, isNumber } from './rawPoints';
 import { findCommonest } from './typicalValues';
 
-/** The numbers right behind the coordinates of a list that only blanks part: heights, precisions, numbered codes. */
+/**
+ * The numbers right behind the coordinates of a list that only blanks part: heights, precisions, numbered codes. Where a point
+ * lacks some, nothing but their kinds and sizes tells in which columns the others stand.
+ */
 
-interface Column {
+/** What the numbers of a column are like in points that lack none. */
+export interface MeasureColumn {
+  /** With decimals. */
   isExact: boolean;
   least: number;
   most: number;
 }
 
-/** Metres from all other heights beyond which a number is none, where a point lacks some of its numbers. */
-const reach = 100;
-/** The same for whole numbers among exact ones, which also begin remarks. */
-const wholeReach = 10;
+// --- Which numbers of a point are measures ---
 
-/** The 4 belongs to the remark in "612.3 4 FIOS", and behind a wide gap. */
-function listMeasures({ place: [, northing], after }: PointLine): Cell[] {
-  const textAt = after.findIndex(({ text }) => !isNumber(text));
-  const last = after[textAt - 1];
-  if (!last) return textAt < 0 ? after : [];
-  const isOfRemark =
-    !isDecimal(last.text) &&
-    after[textAt]!.start - last.end === 1 &&
-    (textAt > 1 || last.start - northing.end > 1);
-  return after.slice(0, isOfRemark ? textAt - 1 : textAt);
+/** "612.3 0.012" in "P1 512345.6 7456123.4 612.3 0.012 CERCA". */
+function listMeasures({ place: [, coordinate], after }: PointLine): Cell[] {
+  const wordAt = after.findIndex(({ text }) => !isNumber(text));
+  if (wordAt < 0) return after;
+  const numbers = after.slice(0, wordAt);
+  return beginsRemark(numbers, after[wordAt]!, coordinate) ? numbers.slice(0, -1) : numbers;
 }
 
-/** What the points have that lack none. */
-function findColumns(points: readonly Cell[][]): Column[] {
-  const shapes = points.map((cells) => cells.map(({ text }) => (isDecimal(text) ? 'x' : '1')).join(''));
-  const counts = new Map<string, number>();
-  for (const shape of shapes) counts.set(shape, (counts.get(shape) ?? 0) + 1);
-  // Few heights are enough, while whole numbers also begin remarks.
-  const exact = shapes.filter((shape) => shape.startsWith('x') && counts.get(shape)! >= shapes.length / 10);
-  const common = exact.length > 0 ? exact : shapes.filter((shape) => counts.get(shape)! >= shapes.length / 2);
-  const width = common.reduce((most, { length }) => Math.max(most, length), 0);
-  const typical = findCommonest(common.filter(({ length }) => length === width)) ?? '';
-  const whole = points.filter((_, i) => shapes[i] === typical);
-  return Array.from(typical, (kind, column) => {
-    const cells = whole.map((each) => each[column]!);
-    const sizes = cells.map(({ text }) => parseLocaleNumber(text)).sort((a, b) => a - b);
-    return {
-      isExact: kind === 'x',
-      least: sizes[0]!,
-      most: sizes.at(-1)!,
-    };
+/**
+ * Whether the last number belongs to the word behind it: the 4 does in "612.3 4 FIOS" and, behind a wide gap, in "7456123.4    4
+ * FIOS". The 613 in "7456123.4 613 CERCA" is a height.
+ */
+function beginsRemark(numbers: readonly Cell[], word: Cell, coordinate: Cell): boolean {
+  const last = numbers.at(-1);
+  if (!last || isDecimal(last.text) || isBehindGap(word, last)) return false;
+  return numbers.length > 1 || isBehindGap(last, coordinate);
+}
+
+// --- Which columns there are ---
+
+/** How large a part of the points has to have the same numbers, lest a remark's pass for a column. */
+const leastShare = {
+  /** Few heights are enough: hardly a remark begins with decimals. */
+  exact: 1 / 10,
+  whole: 1 / 2,
+};
+
+export function findMeasureColumns(points: readonly PointLine[]): MeasureColumn[] {
+  const measures = points.map(listMeasures);
+  const shapes = measures.map(shapeOf);
+  const fullShape = findFullShape(shapes);
+  const full = measures.filter((_, i) => shapes[i] === fullShape);
+  return Array.from(fullShape, (kind, column) => {
+    const sizes = full.map((cells) => parseLocaleNumber(cells[column]!.text));
+    return { isExact: kind === 'x', least: Math.min(...sizes), most: Math.max(...sizes) };
   });
 }
 
-type CellTest = (cell: Cell, column: Column) => boolean;
+/** "xx1" for "612.3 0.012 102". */
+const shapeOf = (measures: readonly Cell[]) =>
+  measures.map(({ text }) => (isDecimal(text) ? 'x' : '1')).join('');
 
-const isSameKind: CellTest = ({ text }, { isExact }) => isDecimal(text) === isExact;
-const isNear: CellTest = (cell, column) => {
-  const size = parseLocaleNumber(cell.text);
-  const margin = isSameKind(cell, column) ? reach : wholeReach;
-  return size >= column.least - margin && size <= column.most + margin;
+/** The shape of points that lack no number: the longest that enough of them have. */
+function findFullShape(shapes: readonly string[]): string {
+  const counts = new Map<string, number>();
+  for (const shape of shapes) counts.set(shape, (counts.get(shape) ?? 0) + 1);
+  const shareOf = (shape: string) => counts.get(shape)! / shapes.length;
+  const exact = shapes.filter((shape) => shape.startsWith('x') && shareOf(shape) >= leastShare.exact);
+  const common = exact.length > 0 ? exact : shapes.filter((shape) => shareOf(shape) >= leastShare.whole);
+  const longest = Math.max(...common.map(({ length }) => length));
+  return findCommonest(common.filter(({ length }) => length === longest)) ?? '';
+}
+
+// --- In which of them a point's numbers stand ---
+
+/** Metres by which a height may differ from all others, in a point that lacks some of its numbers. */
+const largestStep = {
+  sameKind: 100,
+  /** "613" among "612.3" and "614.8" is a height; a code or a remark's number is seldom so close. */
+  otherKind: 10,
 };
 
-/** Tells which columns the points have and, for the numbers of one, in which of them each stands. */
-export function createMeasurePlacer(points: readonly PointLine[]) {
-  const columns = findColumns(points.map(listMeasures));
-  /** As many texts as there are columns, and how many of the numbers are among them: others belong to a remark. */
-  const placeMeasures = (point: PointLine): { texts: string[]; count: number } => {
-    const cells = listMeasures(point);
-    for (let count = Math.min(cells.length, columns.length); count > 0; count--) {
-      const measures = cells.slice(0, count);
-      if (count === columns.length && measures.every((cell, i) => isSameKind(cell, columns[i]!)))
-        return { texts: measures.map(({ text }) => text), count };
-      for (const isMeant of [isSameKind, () => true]) {
-        const texts = placeCells(
-          measures,
-          columns,
-          (cell, column) => isMeant(cell, column) && isNear(cell, column),
-        );
-        if (texts) return { texts, count };
-      }
-    }
-    return { texts: columns.map(() => ''), count: 0 };
-  };
-  return { columns, placeMeasures };
+type CellTest = (cell: Cell, column: MeasureColumn) => boolean;
+
+const isSameKind: CellTest = ({ text }, { isExact }) => isDecimal(text) === isExact;
+
+const isNear: CellTest = (cell, column) => {
+  const size = parseLocaleNumber(cell.text);
+  const step = isSameKind(cell, column) ? largestStep.sameKind : largestStep.otherKind;
+  return size >= column.least - step && size <= column.most + step;
+};
+
+interface PlacedMeasures {
+  /** One for each column, empty where the point has no number for it. */
+  texts: string[];
+  /** How many of the words behind the coordinates these are; a remark begins with the next. */
+  count: number;
+}
+
+export function placeMeasures(point: PointLine, columns: readonly MeasureColumn[]): PlacedMeasures {
+  const measures = listMeasures(point);
+  // A point that lacks none may lie far above those from which the columns are known.
+  const isFull = columns.every((column, i) => measures[i] && isSameKind(measures[i], column));
+  if (isFull) return { texts: columns.map((_, i) => measures[i]!.text), count: columns.length };
+  for (let count = Math.min(measures.length, columns.length); count > 0; count--) {
+    const cells = measures.slice(0, count);
+    const texts =
+      placeCells(cells, columns, (cell, column) => isSameKind(cell, column) && isNear(cell, column)) ??
+      placeCells(cells, columns, isNear);
+    if (texts) return { texts, count };
+  }
+  return { texts: columns.map(() => ''), count: 0 };
 }
 
 /** Leaves out cells that may belong to several columns; nothing where one fits none. */
 function placeCells(
   cells: readonly Cell[],
-  columns: readonly Column[],
+  columns: readonly MeasureColumn[],
   fits: CellTest,
 ): string[] | undefined {
-  const earliest: number[] = [];
+  const leftmost = findLeftmost(cells, columns, fits);
+  if (!leftmost) return undefined;
+  const mirrored = findLeftmost(cells.toReversed(), columns.toReversed(), fits)!;
+  const rightmost = mirrored.map((column) => columns.length - 1 - column).reverse();
+  const texts = columns.map(() => '');
+  for (const [i, column] of leftmost.entries()) {
+    if (rightmost[i] === column) texts[column] = cells[i]!.text;
+  }
+  return texts;
+}
+
+/** The first column that fits each cell, behind that of the cell before it. */
+function findLeftmost(
+  cells: readonly Cell[],
+  columns: readonly MeasureColumn[],
+  fits: CellTest,
+): number[] | undefined {
+  const found: number[] = [];
   for (const cell of cells) {
-    const from = (earliest.at(-1) ?? -1) + 1;
-    const column = columns.findIndex((each, i) => i >= from && fits(cell, each));
+    const left = found.at(-1) ?? -1;
+    const column = columns.findIndex((each, i) => i > left && fits(cell, each));
     if (column < 0) return undefined;
-    earliest.push(column);
+    found.push(column);
   }
-  const latest: number[] = [];
-  for (const cell of cells.toReversed()) {
-    const to = latest[0] ?? columns.length;
-    latest.unshift(columns.findLastIndex((each, i) => i < to && fits(cell, each)));
-  }
-  return columns.map((_, column) => {
-    const i = earliest.indexOf(column);
-    return i >= 0 && latest[i] === column ? cells[i]!.text : '';
-  });
+  return found;
 }

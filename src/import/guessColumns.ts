@@ -53,19 +53,25 @@ function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): L
     points,
   );
   if (height) return { columnMapping };
-  const isEitherWay = (cells: readonly string[]) => {
-    const point = mapRowToRawPoint(cells, columnMapping);
-    return mayBeExchanged({ e: parseLocaleNumber(point.e), n: parseLocaleNumber(point.n) });
-  };
+  const isEitherWay = (cells: readonly string[]) => mayBeExchanged(readPlace(cells, columnMapping));
   // A wrong proposal would be overlooked.
   return areMost(points, isEitherWay) ? { columnMapping: {} } : { columnMapping, isHeightOpen: true };
 }
 
+function readPlace(cells: readonly string[], columns: PointColumns): PlaneVertex {
+  const { e, n } = mapRowToRawPoint(cells, columns);
+  return { e: parseLocaleNumber(e), n: parseLocaleNumber(n) };
+}
+
+// --- Coordinates ---
+
 /** Whether most points have their coordinates in these two columns, and none may be a column of codes. */
 function areCoordinates(points: readonly string[][], e: number, n: number): boolean {
   const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
-  const isPlaced = (cells: readonly string[]) =>
-    isClearlyPlaced(ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n })));
+  const isPlaced = (cells: readonly string[]) => {
+    const point = ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n }));
+    return !beginsWithEasting(point) && !isImpossiblePlace({ e: point.e, n: point.n });
+  };
   return !mayBeCodes(e) && !mayBeCodes(n) && areMost(points, isPlaced);
 }
 
@@ -73,34 +79,32 @@ const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
 const isShortNumber = (value: RawValue) => !isDecimal(value) && sizeOf(value) < leastEasting;
 
-/** Whether these are a point's name and coordinates, and not its coordinates and height. */
-function isClearlyPlaced({ name, e, n }: RawPoint): boolean {
-  const beginsEarlier =
-    /^-?\d+[.,]\d/.test(String(name)) || [name, e].every((value) => sizeOf(value) >= leastEasting);
-  const isShifted = beginsEarlier && sizeOf(n) < aboveAnyHeight;
-  return !isShifted && !isImpossiblePlace({ e, n });
+/** Whether a point has no name, and its coordinates and height stand for name and coordinates: "512345.6;80123.4;61.3". */
+function beginsWithEasting({ name, e, n }: RawPoint): boolean {
+  const isMeasure = /^-?\d+[.,]\d/.test(String(name));
+  const areWholeMetres = [name, e].every((value) => sizeOf(value) >= leastEasting);
+  return (isMeasure || areWholeMetres) && sizeOf(n) < aboveAnyHeight;
 }
+
+// --- Heights ---
 
 /** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
 const leastClearHeight = 5;
 /** Metres; below them most points of a survey have precisions, but no heights. */
 const largestPrecision = 0.1;
 
+/** A column behind the coordinates, and what its middle number is. */
+interface Measure {
+  column: number;
+  size: number;
+}
+
 /**
  * The column of the heights, if any has them: the only measure, right behind the coordinates, or the only one that is clearly
  * a height. Nothing where only the user can tell.
  */
 function findHeight(rows: readonly string[][], usual: number): Pick<PointColumns, 'h'> | undefined {
-  const width = Math.max(...rows.map(({ length }) => length));
-  const measures = Array.from({ length: Math.max(0, width - usual) }, (_, i) => usual + i)
-    .map((column) => {
-      const cells = rows.map((each) => each[column] ?? '').filter(Boolean);
-      // Farther behind, whole numbers are codes and counts.
-      const numbers = cells.filter(column === usual ? isNumber : isDecimal);
-      const isMeasured = column !== usual || areMost(cells, isNumber);
-      return { column, size: middleOf(isMeasured ? numbers.map(parseLocaleNumber) : []) };
-    })
-    .filter(({ size }) => Number.isFinite(size));
+  const measures = listMeasures(rows, usual);
   if (measures.length === 0) return {};
   // Larger ones are the coordinates of a base.
   const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
@@ -111,11 +115,29 @@ function findHeight(rows: readonly string[][], usual: number): Pick<PointColumns
   return isAlone || isClear ? { h: first.column } : undefined;
 }
 
+function listMeasures(rows: readonly string[][], usual: number): Measure[] {
+  const width = Math.max(...rows.map(({ length }) => length));
+  const measures: Measure[] = [];
+  for (let column = usual; column < width; column++) {
+    const cells = rows.map((each) => each[column] ?? '').filter(Boolean);
+    // Heights may be whole; farther behind, whole numbers are codes and counts.
+    const numbers = cells.filter(column === usual ? isNumber : isDecimal);
+    // Among codes of words some may be numbers.
+    const areWords = column === usual && !areMost(cells, isNumber);
+    if (numbers.length > 0 && !areWords) {
+      measures.push({ column, size: middleOf(numbers.map(parseLocaleNumber)) });
+    }
+  }
+  return measures;
+}
+
 /** A few whole numbers that come again and again, as no heights do. */
 function areCodes(texts: readonly string[]): boolean {
   const kinds = new Set(texts.filter(Boolean));
   return kinds.size > 1 && kinds.size <= texts.length / 2 && ![...kinds].some(isDecimal);
 }
+
+// --- Which coordinate is which ---
 
 /** Metres; Brazil ends 583 km north of the equator. */
 const northernmostNorthing = 600_000;
@@ -123,11 +145,8 @@ const northernmostNorthing = 600_000;
 /** Exchanges the axes where what is taken for the northing lies beyond Brazil and can only be the easting. */
 function turnInNorth(columns: PointColumns, points: readonly string[][]): PointColumns {
   const isBeyond = (cells: readonly string[]) => {
-    const { e, n } = mapRowToRawPoint(cells, columns);
-    const northing = parseLocaleNumber(n);
-    return (
-      isEasting(northing) && northing > northernmostNorthing && parseLocaleNumber(e) < northernmostNorthing
-    );
+    const { e, n } = readPlace(cells, columns);
+    return isEasting(n) && n > northernmostNorthing && e < northernmostNorthing;
   };
   return areMost(points, isBeyond) ? { ...columns, e: columns.n, n: columns.e } : columns;
 }
