@@ -7,11 +7,13 @@ const floatSolution = 'Float';
 /** Points that no receiver measured are given it, too. */
 export const autonomousSolution = 'Autônomo';
 
-/** What receivers and their programs write for it, tested in this order: not all that say "fix" are fixed. */
+/** What receivers and their programs write for it. The first that fits counts: not all that say "fix" are fixed. */
 const writtenSolutions: readonly [RegExp, string][] = [
+  // "No Fix", "Não fixo", "Unfixed"
   [/(?:not?|n[aã]o|sem|un)[\s_-]*fix|fix[\s_-]*fail|invalid/, autonomousSolution],
+  // "RTK GPS Fix"
   [/(?:rtk|ppk).*fix|fix.*(?:rtk|ppk)/, fixedSolution],
-  // A phone's "GPS Fix" only says that it has a position.
+  // "GPS Fix" and "3D-Fix" only say that a phone has a position; "GNSS Fixo" is fixed.
   [/(?:gps|gnss|[23]d|single|sbas|aut[oôó]nom\w*)[\s_-]*fix(?![a-z])/, autonomousSolution],
   [/fix|fij[oa]|^1$/, fixedSolution],
   [/float|flutuante|flotante|^2$/, floatSolution],
@@ -62,21 +64,16 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
  * Whether the file keeps to itself how the position was solved: SIGEF's spreadsheets name no solution, others only a
  * method ("RTK", "Estático"), or use a word that nobody here knows. That is no bad solution.
  */
-export function isUnknownSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
-  return !isFixedSolution(point) && !isBaseStation(point) && findSolution(point.solution) === undefined;
-}
+export const isUnknownSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
+  !isBaseStation(point) && findSolution(point.solution) === undefined;
 
 /** Whatever is neither fixed nor float, a missing solution included. */
-export function isAutonomousSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
-  // Nearly all points of a survey without quality data have just this word.
-  if (point.solution === autonomousSolution) return true;
-  return !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
-}
+export const isAutonomousSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
+  !isFixedSolution(point) && !isFloatSolution(point) && !isBaseStation(point);
 
 /** Whether a receiver found the position less well than to the centimetre. What nobody tells is no weak solution. */
-export function hasWeakSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
-  return !isFixedSolution(point) && !isUnknownSolution(point) && !isBaseStation(point);
-}
+export const hasWeakSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
+  !isFixedSolution(point) && findSolution(point.solution) !== undefined;
 
 /** Whether a receiver measured the point: it wasn't typed, traced or imported without a word on its quality. */
 export function pointHasGnssData(

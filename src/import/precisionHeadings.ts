@@ -3,23 +3,21 @@ import type { PointColumns, PointField } from './rawPoints';
 
 /** Which columns tell how exact the points are. */
 
-/**
- * Which value a precision belongs to. "H" can mean two things: beside "V" the horizontal one, beside E and N the
- * height's.
- */
+/** Words for the value that a precision belongs to. */
 const precisionFields: [PointField, RegExp][] = [
   [
     'sigmaE',
     // "RMSE" stands beside "RMSN"; with another word it is the English name of the error.
     /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?|sigmae)(?:_|$)|^rmse(?:_m|_95)*$/,
   ],
-  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?)(?:_|$)|(?:^|_)(?:rms|sigma)n(?:_|$)/],
+  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?|rmsn|sigman)(?:_|$)/],
   ['hrms', /(?:^|_)(?:hor|horz|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
   [
     'vrms',
     /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
   ],
 ];
+/** The horizontal one, or the height's. */
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
 
 export const findPrecisions: ColumnRule = (headings, coordinates) => {
@@ -34,13 +32,18 @@ export const findPrecisions: ColumnRule = (headings, coordinates) => {
   const found: PointColumns = {};
   for (const { fields, column } of precisions) {
     const [field, ...others] = fields;
+    // "Desvio E N" is none of either.
     if (field && others.length === 0) found[field] ??= column;
   }
-  const ofHeight = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
-  if (!ofHeight) return found;
-  const isVertical = found.hrms !== undefined || (found.sigmaE !== undefined && found.vrms === undefined);
-  return { [isVertical ? 'vrms' : 'hrms']: ofHeight.column, ...found };
+  const withH = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
+  return withH ? { [tellH(found)]: withH.column, ...found } : found;
 };
+
+/** What "H" means beside these: the height in "σE σN σH" and "HRMS σH", the place in "Erro H Erro V". */
+function tellH({ hrms, vrms, sigmaE }: PointColumns): 'hrms' | 'vrms' {
+  if (hrms !== undefined) return 'vrms';
+  return sigmaE !== undefined && vrms === undefined ? 'vrms' : 'hrms';
+}
 
 const findFieldAt = (columns: PointColumns, wanted: number) =>
   Object.entries(columns).findLast(([, column]) => column === wanted)?.[0];
