@@ -431,6 +431,11 @@ test.each([
   expect(read(`Ponto,E,N,H\n${line}\n`).needsAxisOrder).toBeUndefined();
 });
 
+test('leaves it to the user, too, where only some eastings are beyond any northing', () => {
+  const list = 'P1,310000.2,599900.1,90\nP2,310100.2,600100.1,90\n';
+  expect(read(list).needsAxisOrder).toBe(true);
+});
+
 test('says what to do with a geometry in one column', () => {
   expect(() => read('WKT,name\n"POINT (512345.6 7456123.4)",M1\n')).toThrow(/salve a camada como KML/);
 });

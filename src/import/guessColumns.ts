@@ -157,5 +157,5 @@ function turnInNorth(columns: PointColumns, points: readonly string[][]): PointC
  */
 export function mayBeExchanged({ e, n }: PlaneVertex): boolean {
   if (Math.abs(e) < leastEasting && Math.abs(n) < leastEasting) return true;
-  return isEasting(n) && n <= northernmostNorthing && e < northernmostNorthing;
+  return isEasting(n) && e < northernmostNorthing;
 }
