@@ -79,6 +79,56 @@ test.each([
     ],
     ['2305', '219600.000', '-23.571234500', '-47.021334500', '640.2534', '1', '9'],
   ],
+  ['whole metres of a local grid as words', ['M-1 380 694 5.821'], ['M-1', '380', '694', '5.821']],
+  [
+    'a whole height far from the others, where each word has its heading',
+    ['Ponto E N Cota HRMS', '1 699441.1 9306548.2 241.5 0.012', '2 699273.1 9306562.2 9 0.011'],
+    ['2', '699273.1', '9306562.2', '9', '0.011'],
+  ],
+  [
+    'several names of several words, which wide gaps part',
+    ['Ponto        Confrontante  E         N', 'Marco velho  Rio Claro     498402.1  7392391.0'],
+    ['Marco velho', 'Rio Claro', '498402.1', '7392391.0'],
+  ],
+  [
+    'remarks where no height is filled in',
+    ['Ponto E N Cota Obs', 'P1 512345.6 7456123.4 CERCA', 'P2 512345.6 7456223.4 MURO'],
+    ['P2', '512345.6', '7456223.4', '', 'MURO'],
+  ],
+  [
+    'a remark that begins with a number, behind a wide gap',
+    ['Ponto  E         N          Obs', 'P1     512345.6  7456123.4  4 FIOS'],
+    ['P1', '512345.6', '7456123.4', '4 FIOS'],
+  ],
+  [
+    'a remark that begins with a number, behind the height',
+    ['P1 512345.6 7456123.4 612.3 4 FIOS'],
+    ['P1', '512345.6', '7456123.4', '612.3', '4 FIOS'],
+  ],
+  [
+    'a whole height, behind which a gap is wide',
+    [
+      'Ponto  E         N          Cota  Obs',
+      'P1     512345.6  7456123.4  611   CERCA',
+      'P2     512345.6  7456223.4  612   CERCA nova',
+    ],
+    ['P2', '512345.6', '7456223.4', '612', 'CERCA nova'],
+  ],
+  [
+    'several remarks, which wide gaps part',
+    ['P1  512345.6  7456123.4  CERCA  de divisa'],
+    ['P1', '512345.6', '7456123.4', 'CERCA', 'de divisa'],
+  ],
+  [
+    'written angles and a whole height',
+    [`P1 2°36'48,6"S 68°46'4,2"W 812 CERCA`],
+    ['P1', `2°36'48,6"S`, `68°46'4,2"W`, '812', 'CERCA'],
+  ],
+  [
+    'a code behind a numbered name',
+    ['Marco 1 CERCA 512345.6 7456123.4'],
+    ['Marco 1', 'CERCA', '512345.6', '7456123.4'],
+  ],
 ])('reads points with %s', (_, lines, cells) => {
   expect(splitAll(lines).at(-1)).toEqual(cells);
 });
@@ -106,6 +156,54 @@ test.each([
     points,
     'P3 512445.6 7456023.4 613.3',
     ['P3', '512445.6', '7456023.4', '613.3'],
+  ],
+  [
+    'lacks a height, as most do, keeps its code',
+    ['P1 512345.6 7456123.4 612.3 102', 'P2 512445.6 7456123.4 102', 'P4 512445.6 7456223.4 102'],
+    'P3 512445.6 7456023.4 102',
+    ['P3', '512445.6', '7456023.4', '', '102'],
+  ],
+  [
+    'lacks a height of the same size as its code keeps this',
+    ['P1 512345.6 7456123.4 101.3 102', 'P2 512445.6 7456123.4 101.4 102'],
+    'P3 512445.6 7456023.4 102',
+    ['P3', '512445.6', '7456023.4', '', '102'],
+  ],
+  [
+    'has a code where the others have a height keeps both apart',
+    ['P1 512345.6 7456123.4 61.3', 'P2 512445.6 7456123.4 61.4'],
+    'P3 512445.6 7456023.4 102',
+    ['P3', '512445.6', '7456023.4', '', '102'],
+  ],
+  [
+    'lies up the hill keeps its height',
+    points,
+    'P3 512445.6 7456023.4 660.1',
+    ['P3', '512445.6', '7456023.4', '660.1'],
+  ],
+  [
+    'has one of two like precisions loses it',
+    ['P1 512345.6 7456123.4 0.012 0.020', 'P2 512445.6 7456123.4 0.011 0.021'],
+    'P3 512445.6 7456023.4 0.015',
+    ['P3', '512445.6', '7456023.4'],
+  ],
+  [
+    'alone has a number in its remark keeps that whole',
+    ['P1 512345.6 7456123.4 CERCA', 'P2 512445.6 7456123.4 CERCA'],
+    'P3 512445.6 7456023.4 4 FIOS',
+    ['P3', '512445.6', '7456023.4', '4 FIOS'],
+  ],
+  [
+    'has its metres with as many decimals as degrees keeps its place',
+    ['P1 512345.67891 7456123.12345', 'P2 512445.67891 7456123.12345'],
+    'P3 512445.67891 7456023.12345',
+    ['P3', '512445.67891', '7456023.12345'],
+  ],
+  [
+    'lies on a local grid as small as degrees keeps its place',
+    ['P1 10.5 20.5', 'P2 14.5 20.5'],
+    'P3 14.5 26.5',
+    ['P3', '14.5', '26.5'],
   ],
   [
     'has a numbered name',
@@ -148,7 +246,37 @@ test.each([
   expect(splitAll([...others, line]).at(-1)).toEqual(cells ?? [line]);
 });
 
-test('headings between which some gaps are wide are parted as the points are', () => {
-  const lines = ['Ponto        Este       Norte    Cota Obs', ...points];
-  expect(splitAll(lines)[0]).toEqual(['Ponto', 'Este', 'Norte', 'Cota', 'Obs']);
+test('a height above all from which the columns are known keeps its place', () => {
+  const lines = Array.from({ length: 1000 }, (_, i) => `P${i} 512345.6 7456123.4 612.3`);
+  expect(splitAll([...lines, 'P1000 512345.6 7456123.4 812.3']).at(-1)?.[3]).toBe('812.3');
+});
+
+test.each([
+  ['some gaps are wide', 'Ponto        Este       Norte    Cota Obs', points, 'Ponto|Este|Norte|Cota|Obs'],
+  ['no point has a height', 'Ponto E N Cota', ['P1 512345.6 7456123.4'], 'Ponto|E|N|Cota'],
+  ['no point has a remark', 'Ponto E N Cota Obs', ['P1 512345.6 7456123.4 612.3'], 'Ponto|E|N|Cota|Obs'],
+  [
+    'a word stands over cells, but not the one before it',
+    'Ponto  Coord. Este      Norte',
+    ['P1            512345.6  7456123.4'],
+    'Ponto|Coord. Este|Norte',
+  ],
+  [
+    'two words stand over one cell',
+    'UTM E  Norte   Alt. Elip.',
+    ['677.4  2624.2  10.5'],
+    'UTM E|Norte|Alt. Elip.',
+  ],
+])('parts headings as the points are where %s', (_, heading, lines, cells) => {
+  expect(splitAll([heading, ...lines])[0]).toEqual(cells.split('|'));
+});
+
+test('headings above those of the units are parted at wide gaps', () => {
+  const lines = ['Ponto  Coord. E  Coord. N', 'm  m', 'P1  512345.6  7456123.4'];
+  expect(splitAll(lines)[0]).toEqual(['Ponto', 'Coord. E', 'Coord. N']);
+});
+
+test('a title with small numbers is no point', () => {
+  const lines = ['Folha 3 12', 'Ponto E N Cota', 'P1 512345.6 7456123.4 612.3'];
+  expect(splitAll(lines)[1]).toEqual(['Ponto', 'E', 'N', 'Cota']);
 });

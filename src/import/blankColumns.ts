@@ -56,6 +56,7 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
 /** Headings above those of the units. */
 const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
 
+/** Titles have numbers, too, but small whole ones: "Folha 3 12". */
 const isPointLine = (line: string) =>
   /\d[.,]\d|\d{5}/.test(line) &&
   (splitWords(line).filter(isNumber).length >= 2 || readPointLine(line, 0) !== undefined);

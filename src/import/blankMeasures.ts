@@ -23,18 +23,15 @@ function listMeasures({ place: [, coordinate], after }: PointLine): Cell[] {
   const wordAt = after.findIndex(({ text }) => !isNumber(text));
   if (wordAt < 0) return after;
   const numbers = after.slice(0, wordAt);
-  return beginsRemark(numbers, after[wordAt]!, coordinate) ? numbers.slice(0, -1) : numbers;
+  return beginsRemark(numbers.at(-1), after[wordAt]!, coordinate) ? numbers.slice(0, -1) : numbers;
 }
 
 /**
- * Whether the last number belongs to the word behind it: the 4 does in "612.3 4 FIOS" and, behind a wide gap, in "7456123.4    4
- * FIOS". The 613 in "7456123.4 613 CERCA" is a height.
+ * Whether the last number belongs to the word behind it, as the 4 does in "612.3 4 FIOS". Only right behind the coordinate it is
+ * a height: "7456123.4 613 CERCA".
  */
-function beginsRemark(numbers: readonly Cell[], word: Cell, coordinate: Cell): boolean {
-  const last = numbers.at(-1);
-  if (!last || isDecimal(last.text) || isBehindGap(word, last)) return false;
-  return numbers.length > 1 || isBehindGap(last, coordinate);
-}
+const beginsRemark = (last: Cell | undefined, word: Cell, coordinate: Cell) =>
+  last !== undefined && !isDecimal(last.text) && !isBehindGap(word, last) && isBehindGap(last, coordinate);
 
 // --- Which columns there are ---
 

@@ -51,6 +51,9 @@ test.each([
   ['Ponto;E;N;RMSE Horizontal;RMSE Vertical', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;E;N;RMSE H;RMSE V', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
   ['Ponto;E;N;RMSE;RMSN', { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4 }],
+  ['Ponto;E;N;HRMS;σH', { name: 0, e: 1, n: 2, hrms: 3, vrms: 4 }],
+  ['Ponto;E;N;σE;σN;Erro V;Erro H', { name: 0, e: 1, n: 2, sigmaE: 3, sigmaN: 4, vrms: 5, hrms: 6 }],
+  ['Ponto;E;N;Precisão E/N', { name: 0, e: 1, n: 2 }],
   ['Ponto;Abscissa;Ordenada;Horz. RMS', { name: 0, e: 1, n: 2, hrms: 3 }],
   ['Ponto;E;N;H;Precisão', { name: 0, e: 1, n: 2, h: 3 }],
   [
