@@ -116,11 +116,9 @@ function countHeaded(headings: readonly Cell[]): Headed | undefined {
   const { e, n, lat, lon } = mapping;
   const names = Math.min(...[e, n, lat, lon].filter((column) => column !== undefined));
   const measured = measureFields.map((field) => mapping[field]);
-  const behind = Math.max(0, headings.length - names - 2);
-  const other = Array.from({ length: behind }, (_, i) => names + 2 + i).findIndex(
-    (column) => !measured.includes(column),
-  );
-  return { names, measures: other < 0 ? behind : other, behind };
+  const behind = headings.slice(names + 2);
+  const other = behind.findIndex((_, i) => !measured.includes(names + 2 + i));
+  return { names, measures: other < 0 ? behind.length : other, behind: behind.length };
 }
 
 // --- Columns ---
