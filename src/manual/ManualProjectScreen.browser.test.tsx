@@ -211,10 +211,15 @@ test('a half-typed new vertex waits in the draft, but a project would lose it', 
   await screen.unmount();
 
   const project = await showScreen(true);
-  await page.getByLabelText('E (m)').fill('700000');
+  await paste('A 700000 8000000');
+  await page.getByRole('button', { name: 'Corrigir vértice 1' }).click();
+  await page.getByRole('listitem', { name: 'Vértice 1' }).getByLabelText('E (m)').fill('700050');
+  await page.getByLabelText('E (m)').last().fill('700000');
   await backButton.click();
   await expect.element(page.getByText('Novo vértice: informe E e N')).toBeVisible();
   expect(project.onBack).not.toHaveBeenCalled();
+  // What was corrected in the list counts at once all the same.
+  await expect.element(page.getByText('A · E 700.050,000 · N 8.000.000,000')).toBeVisible();
 });
 
 function fakeGps() {

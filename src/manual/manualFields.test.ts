@@ -4,8 +4,8 @@ import { emptyManualDraft, type ManualDraft } from './manualDraft';
 import {
   type EditedRow,
   readVertexFields,
-  takeAllFields,
   takeEditedRow,
+  takeNewVertex,
   takePastedList,
 } from './manualFields';
 
@@ -46,23 +46,19 @@ test('a list in which nothing was corrected stays the same one', () => {
   }
 });
 
-test.each<[string, Partial<ManualDraft>, EditedRow | undefined, string]>([
-  ['a row', {}, editFirst({ northText: '' }), 'Vértice 1: informe E e N.'],
-  [
-    'the new vertex',
-    { eastText: '685000' },
-    undefined,
-    'Novo vértice: informe E e N ou apague o que digitou.',
-  ],
-  [
-    'the new vertex, in degrees',
-    { eastText: '-49,2', northText: '-16,6' },
-    undefined,
-    'Novo vértice: Parecem',
-  ],
-  ['a pasted list', { pastedText: '1 2' }, undefined, 'ainda não foi importado'],
-])('what is half done in %s is not left behind unsaid', (_name, draft, edited, problem) => {
-  expect(takeAllFields({ ...emptyManualDraft, vertices: listed, ...draft }, edited, zone)).toEqual({
+test('a row that is half corrected is not taken over', () => {
+  expect(takeEditedRow(listed, editFirst({ northText: '' }), zone)).toEqual({
+    isTaken: false,
+    problem: 'Vértice 1: informe E e N.',
+  });
+});
+
+test.each<[string, Partial<ManualDraft>, string]>([
+  ['the new vertex', { eastText: '685000' }, 'Novo vértice: informe E e N ou apague o que digitou.'],
+  ['the new vertex, in degrees', { eastText: '-49,2', northText: '-16,6' }, 'Novo vértice: Parecem'],
+  ['a pasted list', { pastedText: '1 2' }, 'ainda não foi importado'],
+])('what is half done in %s is not left behind unsaid', (_name, draft, problem) => {
+  expect(takeNewVertex({ ...emptyManualDraft, vertices: listed, ...draft }, zone)).toEqual({
     isTaken: false,
     problem: expect.stringContaining(problem),
   });
@@ -71,12 +67,12 @@ test.each<[string, Partial<ManualDraft>, EditedRow | undefined, string]>([
 test('a missing zone is named as what keeps a vertex from being taken over', () => {
   const zoneWanted = { isTaken: false, problem: 'Zona UTM inválida (1–60).' };
   expect(takeEditedRow(listed, editFirst({ eastText: '685001' }), undefined)).toEqual(zoneWanted);
-  expect(takeAllFields({ ...emptyManualDraft, ...texts }, undefined, undefined)).toEqual(zoneWanted);
+  expect(takeNewVertex({ ...emptyManualDraft, ...texts }, undefined)).toEqual(zoneWanted);
 });
 
 test('a vertex that still stands in the fields joins the list', () => {
   const draft = { ...emptyManualDraft, ...texts, vertices: listed };
-  const list = takeAllFields(draft, undefined, zone);
+  const list = takeNewVertex(draft, zone);
   expect(list.isTaken && list.vertices.map(({ name }) => name)).toEqual(['GPS 1', undefined, 'M-01']);
 });
 

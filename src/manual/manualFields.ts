@@ -73,20 +73,14 @@ export function takeEditedRow(
   return taken(vertices.with(edited.index, { ...before, e, n, name, source }));
 }
 
-/** The list with everything that still stands in the fields. */
-export function takeAllFields(
-  draft: ManualDraft,
-  edited: EditedRow | undefined,
-  zoneLabel: string | undefined,
-): TakenList {
-  const list = takeEditedRow(draft.vertices, edited, zoneLabel);
-  if (!list.isTaken) return list;
+/** The list with what still stands in the fields for new vertices. */
+export function takeNewVertex(draft: ManualDraft, zoneLabel: string | undefined): TakenList {
   if (draft.pastedText.trim()) {
     return refused('O texto em “Colar lista” ainda não foi importado: importe as coordenadas ou apague-o.');
   }
-  if (!draft.eastText.trim() && !draft.northText.trim()) return list;
+  if (!draft.eastText.trim() && !draft.northText.trim()) return taken(draft.vertices);
   const fields = readVertexFields(draft, zoneLabel);
-  if (fields.state === 'valid') return taken([...list.vertices, fields.vertex]);
+  if (fields.state === 'valid') return taken([...draft.vertices, fields.vertex]);
   return refuseFields('Novo vértice', fields, zoneLabel, 'informe E e N ou apague o que digitou.');
 }
 

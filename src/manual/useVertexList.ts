@@ -5,8 +5,8 @@ import {
   type EditedRow,
   emptyVertexTexts,
   type TakenList,
-  takeAllFields,
   takeEditedRow,
+  takeNewVertex,
   type VertexTexts,
 } from './manualFields';
 
@@ -92,9 +92,12 @@ export function useVertexList(
       setAllRemoved(allRemoved.slice(0, -1));
     },
     takeAll: () => {
-      const list = settle(takeAllFields(draft, edited, zoneLabel));
-      if (list) change(list, emptyVertexTexts);
-      return list;
+      const corrected = takeRow();
+      if (!corrected) return undefined;
+      const all = settle(takeNewVertex({ ...draft, vertices: corrected }, zoneLabel));
+      // A correction stays also where a half-typed new vertex keeps the user here.
+      change(all ?? corrected, all && emptyVertexTexts);
+      return all;
     },
   };
 }
