@@ -358,6 +358,46 @@ describe('editing', () => {
     expect(editor.toast()).toBe('Paralela a 12 m criada. ⚠ Os lados dela se cruzam.');
   });
 
+  it.each<[string, string, [e: number, n: number][]]>([
+    [
+      'whose sharp bends have no room for it',
+      'Paralela a 40 m criada. ⚠ Os lados dela se cruzam.',
+      [
+        [0, 0],
+        [60, 10],
+        [62, 14],
+        [63, 18],
+        [62, 25],
+        [100, 120],
+        [180, 60],
+        [182, 58],
+        [185, 57],
+        [300, 80],
+        [120, 155],
+        [110, 240],
+        [250, 260],
+      ],
+    ],
+    [
+      'that only a side from its end to its start would cross',
+      'Paralela a 40 m criada.',
+      [
+        [0, 0],
+        [400, 0],
+        [0, 400],
+        [400, 400],
+      ],
+    ],
+  ])('tells of crossing sides beside an open line %s', (_, toast, corners) => {
+    const editor = work()
+      .use('line')
+      .change({ draft: corners.map(([e, n], i) => ({ ...at(e, n), id: `v${i}` })) })
+      .run(finishDraft(false))
+      .run(openOffsetSheet);
+    editor.change({ offset: { ...editor.state().offset!, distanceText: '40' } }).run(applyOffset);
+    expect(editor.toast()).toBe(toast);
+  });
+
   it('undoes at most 80 changes, a cleared drawing too', () => {
     const editor = drawSquare();
     const drawn = editor.state().drawing;

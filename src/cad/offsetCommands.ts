@@ -7,7 +7,7 @@ import { projectRing, zoneOfRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { parseTypedNumber } from '../core/typedNumber';
 import { newId } from './cadModel';
-import { hasCrossingSides } from './division/crossingSides';
+import { hasCrossingSides, isLineCrossingItself } from './division/crossingSides';
 import { type Command, type EditorState, findEntity, type OffsetRequest, recordEntity } from './editorState';
 
 const isOutline = (entity: CadEntity | undefined): entity is CadEntity =>
@@ -89,8 +89,9 @@ export const applyOffset: Command = (state) => {
   const vertices = ring
     .filter((place, i) => !isSamePlace(place, i > 0 || closed ? ring.at(i - 1) : undefined))
     .map((position) => ({ ...position, id: newId('v') }));
-  // Where a figure is narrower than twice the distance, its sides pass each other.
-  const warning = closed && hasCrossingSides(ring) ? ' ⚠ Os lados dela se cruzam.' : '';
+  // Where a figure is narrower than twice the distance, or a line bends sharply, the sides pass each other.
+  const isCrossing = closed ? hasCrossingSides(ring) : isLineCrossingItself(ring);
+  const warning = isCrossing ? ' ⚠ Os lados dela se cruzam.' : '';
   return {
     usage,
     state: { ...recordEntity(state, { type, layerId, vertices, closed }), offset: undefined },

@@ -16,19 +16,24 @@ const crossingRings = new WeakMap<readonly LatLon[], boolean>();
 export function hasCrossingSides(ring: readonly LatLon[]): boolean {
   let isCrossing = crossingRings.get(ring);
   if (isCrossing === undefined) {
-    const [first] = ring;
-    isCrossing = first !== undefined && ring.length > 3 && findCrossing(ring.map(localProjection(first).fwd));
+    isCrossing = findCrossing(ring, true);
     crossingRings.set(ring, isCrossing);
   }
   return isCrossing;
 }
 
-function findCrossing(points: readonly PlanePoint[]): boolean {
+/** The same of an open line, which has no side from its end to its start. */
+export const isLineCrossingItself = (line: readonly LatLon[]): boolean => findCrossing(line, false);
+
+function findCrossing(places: readonly LatLon[], isClosed: boolean): boolean {
+  const [first] = places;
+  if (!first || places.length < 4) return false;
+  const sides = sidesOf(places.map(localProjection(first).fwd));
+  if (!isClosed) sides.pop();
   const handOf = (a: PlanePoint, b: PlanePoint, c: PlanePoint) => {
     const cross = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
     return Math.abs(cross) < onSideM * distanceBetween(b, a) ? 0 : Math.sign(cross);
   };
-  const sides = sidesOf(points);
   const boxes = sides.map(([from, to]) => boxAround(toPlace(from), toPlace(to), 0));
   return visitMeetingBoxes(boxes, (i, j) => {
     const [[a, b], [c, d]] = [sides[i]!, sides[j]!];
