@@ -1,5 +1,8 @@
 import { Waypoints } from 'lucide-react';
+import type { Drag } from '../../surface/useGestures';
+import type { Pixel } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
+import type { MapGroups } from '../groups';
 import { dragVertex, type MapModeRow, pixelNow, zoomInOnDoubleTap } from './mode';
 
 /** A vertex under the finger is selected and goes with it. */
@@ -15,9 +18,17 @@ export const editMode: MapModeRow = {
       : 'Adicione pontos no modo Desenhar primeiro';
   },
   press(map, at) {
-    const index = findVertexAt(map.area.latest().vertices, at, pixelNow(map));
-    map.area.select(index);
-    return index === undefined ? undefined : { move: dragVertex(map, index) };
+    const drag = grabCorner(map, at);
+    if (!drag) map.area.select();
+    return drag;
   },
   tap: zoomInOnDoubleTap,
 };
+
+/** Selects the vertex under the finger, if there is one, to go with it. */
+export function grabCorner(map: MapGroups, at: Pixel): Drag | undefined {
+  const index = findVertexAt(map.area.latest().vertices, at, pixelNow(map));
+  if (index === undefined) return undefined;
+  map.area.select(index);
+  return { move: dragVertex(map, index) };
+}

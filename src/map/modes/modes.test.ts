@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import type { Travel } from '../../surface/gestures';
 import type { MapGroups } from '../groups';
 import type { MapMode } from '../useMapMode';
-import { modes } from './modes';
+import { modes, pressMap } from './modes';
 
 function hint(mode: MapMode, count = 0, selected?: number, name?: string) {
   const vertices = Array.from({ length: count }, () => ({ lat: 0, lon: 0, name }));
@@ -35,4 +36,30 @@ test('a double tap draws a vertex and does not choose it', () => {
   expect(select).not.toHaveBeenCalled();
   finger.tap!(false);
   expect(select).toHaveBeenCalledWith(0);
+});
+
+test.each<[string, MapMode, number, 'corner' | 'lot']>([
+  ['on a corner of the tract moves the corner', 'edit', 200, 'corner'],
+  ['beside the corner opens the lot', 'edit', 240, 'lot'],
+  ['on a corner opens the lot while the map is only moved', 'pan', 200, 'lot'],
+])("a finger on a lot's label %s", (_, current, x, expected) => {
+  const [select, move, selectLot] = [vi.fn(), vi.fn(), vi.fn()];
+  const map = {
+    mode: { current },
+    plan: { grab: () => undefined },
+    area: { latest: () => ({ vertices: [{ lat: 0, lon: 0 }] }), select, move, cancelClearing: () => {} },
+    division: { applied: { selectLot } },
+    surface: { latest: () => ({ lat: 0, lon: 0, zoom: 17, width: 390, height: 844 }) },
+  } as unknown as MapGroups;
+  const label = {
+    closest: (mark: string) => (mark === '[data-layer-parcel]' ? label : null),
+    getAttribute: () => '2',
+  };
+  const finger = pressMap(map, { x, y: 422 }, label as unknown as Element)!;
+  finger.move?.({ x: x + 30, y: 422 }, { dx: 30, dy: 0, reach: 30 } as Travel);
+  finger.tap?.(false);
+  const isCorner = expected === 'corner';
+  expect([select, move, selectLot].map(({ mock }) => mock.calls[0]?.[0])).toEqual(
+    isCorner ? [0, 0, undefined] : [undefined, undefined, 2],
+  );
 });

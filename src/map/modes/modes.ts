@@ -6,7 +6,7 @@ import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import type { MapMode } from '../useMapMode';
 import { drawMode } from './draw';
-import { editMode } from './edit';
+import { editMode, grabCorner } from './edit';
 import type { MapModeRow } from './mode';
 import { navigateMode } from './navigate';
 import { panMode } from './pan';
@@ -28,6 +28,8 @@ type Grip = (map: MapGroups, at: Pixel, target: Element) => Drag | undefined;
 
 const grips: readonly Grip[] = [
   (map) => map.plan.grab(),
+  // The label of an applied lot may lie on a corner of the tract, which could not be edited then.
+  (map, at) => (map.mode.current === 'edit' && map.division.applied ? grabCorner(map, at) : undefined),
   (map, _, target) => grabDivision(map.division, map.surface, target),
 ];
 
