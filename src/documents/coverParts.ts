@@ -23,11 +23,13 @@ export function placeAndDate(info: PropertyInfo): string {
 /** Of printed lines, as a share of their letters' size. */
 const lineHeight = 1.33;
 
+export const measureHeight = (text: string, width: number, font: TextFont): number =>
+  wrapText(text, width, font).length * font.size * lineHeight;
+
 /** The size at which a text takes no more than this height: a farm's heirs can be two dozen owners. */
 export function fitToHeight(text: string, width: number, height: number, font: TextFont): number {
   let { size } = font;
-  while (size > 4 && wrapText(text, width, { ...font, size }).length * size * lineHeight > height)
-    size *= 0.96;
+  while (size > 4 && measureHeight(text, width, { ...font, size }) > height) size *= 0.96;
   return size;
 }
 

@@ -10,6 +10,7 @@ import { describeTechnician } from '../print/technicianTexts';
 import {
   fitToHeight,
   type MemorialCoverFacts,
+  measureHeight,
   placeAndDate,
   placed,
   placeLogo,
@@ -123,8 +124,8 @@ function describeService(facts: MemorialCoverFacts, theme: PlanTheme): Content {
 
 const panel = {
   height: 250,
-  /** So that the technician and the date below still stand on the cover. */
-  tallestOwners: 160,
+  /** Property and owners together, so that the technician and the date below still stand on the cover. */
+  tallestNames: 280,
   border: 0.8,
   /** The coloured bar down the left edge. */
   bar: 5,
@@ -143,16 +144,12 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
   const textWidth = width - bar - padding.left - padding.right - border;
   const owners = formatTextOrDash(info.proprietario);
   const person = { color: theme.ink, bold: true, fontSize: 12 };
+  const property = { text: nameProperty(info), bold: true, fontSize: 18 };
+  const propertyHeight = measureHeight(property.text, textWidth, { size: property.fontSize, bold: true });
   const content: Content = {
     stack: [
       { text: 'IMÓVEL', color: theme.muted, bold: true, fontSize: 7.5, characterSpacing: 1 },
-      {
-        text: nameProperty(info),
-        color: theme.ink,
-        bold: true,
-        fontSize: 18,
-        margin: [0, 1, 0, 8],
-      },
+      { ...property, color: theme.ink, margin: [0, 1, 0, 8] },
       {
         columns: [
           labelled('MUNICÍPIO/UF', formatPlace(info)),
@@ -164,7 +161,10 @@ function buildPropertyPanel({ info }: MemorialCoverFacts, theme: PlanTheme): Con
       {
         text: owners,
         ...person,
-        fontSize: fitToHeight(owners, textWidth, panel.tallestOwners, { size: person.fontSize, bold: true }),
+        fontSize: fitToHeight(owners, textWidth, panel.tallestNames - propertyHeight, {
+          size: person.fontSize,
+          bold: true,
+        }),
         margin: [0, 0, 0, 6],
       },
       { text: 'RESPONSÁVEL TÉCNICO', ...label },

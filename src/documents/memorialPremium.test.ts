@@ -90,11 +90,16 @@ test.each<[PlanThemeKey, number]>([
   }
 });
 
-test.each<PlanThemeKey>(['A', 'B', 'C'])(
-  'the cover of theme %s has room for two dozen heirs',
-  async (theme) => {
+test.each(
+  (['A', 'B', 'C'] as const).flatMap((theme) => [
+    { theme, name: 'long', property: longPropertyInfo },
+    { theme, name: 'short', property: testPropertyInfo },
+  ]),
+)(
+  'the cover of theme $theme has room for two dozen heirs of a property with a $name name',
+  async ({ theme, property }) => {
     const heirs = Array.from({ length: 24 }, (_, i) => `José Antônio da Silva Pereira ${i + 1}`);
-    const info = { ...longPropertyInfo, proprietario: heirs.join(', ') };
+    const info = { ...property, proprietario: heirs.join(', ') };
     const [cover, next] = await print(buildTestModel(4), { info, company: fullCompanyInfo, theme });
     expect(findTextFaults(cover!)).toEqual([]);
     expect(dropBlanks(cover!.text)).toContain(dropBlanks(info.tecnico));
