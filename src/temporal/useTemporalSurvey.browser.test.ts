@@ -2,9 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { squareRing, testVector } from './review/survey.testkit';
+import { emptyTemporalSurvey } from './review/emptySurvey';
+import { squareRing, testObservation, testVector } from './review/survey.testkit';
 import { changeObservation, changeSurvey } from './review/surveyChanges';
 import { temporalSurveyKey } from './review/surveyKey';
+import type { TemporalClass } from './review/surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from './review/surveyStore';
 import { keepOutline, loadOutline } from './review/unfinishedOutline';
 import { useTemporalSurvey } from './useTemporalSurvey';
@@ -126,6 +128,60 @@ test('a correction whose year is gone leaves no polygon to be overwritten by the
   await act(() => result.current.start(other));
   expect(borrow).toHaveBeenCalledExactlyOnceWith([]);
   expect(result.current.reshapedId).toBeUndefined();
+});
+
+test.each([
+  { west: -52, name: 'keeps its class', expected: 'exploracao_seletiva' },
+  { west: -53, name: 'gets the class chosen before', chosen: 'degradacao', expected: 'degradacao' },
+  { west: -54, name: 'keeps its class after an update', isOld: true, expected: 'exploracao_seletiva' },
+] as const)('a polygon corrected across a reload $name', async ({ west, expected, ...before }) => {
+  const chosen = 'chosen' in before ? before.chosen : undefined;
+  const property = propertyAt(west);
+  const key = temporalSurveyKey(property.geometry)!;
+  const polygon = (year: number, classe: TemporalClass) =>
+    testVector({
+      id: `v${year}`,
+      year,
+      classe,
+      observationId: `o${year}`,
+      rings: [squareRing(west, -2, (year - 2000) / 10_000)],
+    });
+  await saveTemporalSurvey(key, {
+    ...emptyTemporalSurvey(),
+    observations: [2018, 2021].map((year) => testObservation({ id: `o${year}`, year })),
+    vectors: [polygon(2018, 'exploracao_seletiva'), polygon(2021, 'corte_raso')],
+  });
+  let drawn: readonly LatLon[] = [];
+  const take = (points: readonly LatLon[]) => {
+    drawn = points;
+  };
+  const open = () =>
+    renderHook(() =>
+      useTemporalSurvey(
+        { ...ground, drawn: () => drawn, borrow: take, replace: take },
+        { surveys: {}, keep: nothing },
+      ),
+    );
+  const { result, act, unmount } = await open();
+  await act(() => result.current.start(property));
+  await act(() => result.current.reshapeVector('v2018'));
+  await expect.poll(async () => (await loadOutline(key))?.reshapedId).toBe('v2018');
+  if (chosen) {
+    await act(() => result.current.setClass(chosen));
+    await expect.poll(async () => (await loadOutline(key))?.classe).toBe(chosen);
+  }
+  await unmount();
+  if ('isOld' in before) keepOutline(key, { ...(await loadOutline(key))!, classe: undefined });
+
+  const later = await open();
+  await later.act(() => later.result.current.start(property));
+  await later.act(() => later.result.current.commitPolygon());
+  expect(later.result.current.reshapedId).toBeUndefined();
+  const classes = later.result.current.survey.vectors.map(({ id, classe }) => [id, classe]);
+  expect(classes).toEqual([
+    ['v2018', expected],
+    ['v2021', 'corte_raso'],
+  ]);
 });
 
 test('a picture that is being attached belongs to the year for which it was chosen', async () => {

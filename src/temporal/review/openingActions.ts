@@ -34,9 +34,11 @@ export function buildOpeningActions(
       // A polygon that was left unfinished is gone on with, if its observation is still there.
       const unfinished = find(left?.observationId) && left;
       const active = find(unfinished?.observationId ?? chosen.observationId) ?? firstObservation(opened);
+      const reshaped = opened.vectors.find(({ id }) => id === unfinished?.reshapedId);
+      const classe = unfinished?.classe ?? (reshaped ?? opened.vectors.at(-1))?.classe;
       update((before) => ({
         ...closedSurvey(),
-        activeClass: opened.vectors.at(-1)?.classe ?? before.activeClass,
+        activeClass: classe ?? before.activeClass,
         feature: chosen,
         key,
         survey: opened,
@@ -47,12 +49,12 @@ export function buildOpeningActions(
       ground.borrow(unfinished?.drawn ?? []);
     },
     async close() {
-      const { key, activeObservationId: observationId, reshapedId } = latest();
+      const { key, activeObservationId: observationId, reshapedId, activeClass: classe } = latest();
       const failure = await save();
       if (failure !== undefined) tell(failure);
       // The second half of a double tap may have closed it meanwhile.
       if (failure !== undefined || latest().key !== key) return;
-      if (!keepOutline(key, { observationId, reshapedId, drawn: ground.drawn() })) {
+      if (!keepOutline(key, { observationId, reshapedId, classe, drawn: ground.drawn() })) {
         tell(
           'Este aparelho não tem espaço para guardar o polígono em desenho. Conclua ou descarte-o antes de sair.',
         );

@@ -2,12 +2,15 @@ import type { LatLon } from '../../core/records';
 import { readJson, readText, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+import type { TemporalClass } from './surveyModel';
 
 interface UnfinishedOutline {
   observationId: string;
   drawn: readonly LatLon[];
   /** The polygon whose outline is being corrected. */
   reshapedId?: string;
+  /** The class that the polygon will get; outlines kept by earlier versions have none. */
+  classe?: TemporalClass;
 }
 
 /** Each review has a record of its own, and each window too. */

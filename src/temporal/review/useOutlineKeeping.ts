@@ -12,7 +12,7 @@ export const noteOutlineKept = (isKept: boolean) => noteKept('o polígono em des
 
 /** Saves the polygon that is being drawn whenever it changes. Returns the function that saves it at once. */
 export function useOutlineKeeping(
-  { feature, activeObservationId, reshapedId }: SurveyState,
+  { feature, activeObservationId, reshapedId, activeClass }: SurveyState,
   latest: SurveySession['latest'],
   ground: SurveyGround,
 ): () => void {
@@ -24,11 +24,11 @@ export function useOutlineKeeping(
     timer.start(() => {
       const { feature: reviewed, key, owner, ...now } = latest();
       if (!reviewed || owner !== getUserScope()) return;
-      const outline = { observationId: now.activeObservationId, reshapedId: now.reshapedId };
-      const isKept = keepOutline(key, { ...outline, drawn: ground.drawn() });
+      const { activeObservationId: observationId, reshapedId, activeClass: classe } = now;
+      const isKept = keepOutline(key, { observationId, reshapedId, classe, drawn: ground.drawn() });
       // An empty drawing says nothing about the room: clearing the warning here would bring it back with each polygon.
       if (ground.drawn().length > 0) noteOutlineKept(isKept);
     });
-  }, [feature, drawn, activeObservationId, reshapedId]);
+  }, [feature, drawn, activeObservationId, reshapedId, activeClass]);
   return timer.flush;
 }
