@@ -104,6 +104,19 @@ test('the expert’s words are printed to the last, over as many pages as they t
   }
 });
 
+test('notes that just fill a page leave no empty page after it', async () => {
+  const input = build([2018, 2021]);
+  for (let count = 9; count <= 15; count += 1) {
+    const notes = Array.from({ length: count }, (_, index) => `Linha ${index + 1}`).join('\n');
+    const evidence = input.evidence!.map((pair) => ({ ...pair, after: pair.before, notes }));
+    const pages = await print({ ...input, evidence });
+    expect(pages.flatMap(findTextFaults)).toEqual([]);
+    const footerTop = 806;
+    const empty = pages.filter(({ items }) => items.every(({ y }) => y > footerTop));
+    expect(empty, `${count} lines`).toEqual([]);
+  }
+});
+
 test('a sum over five years names the years that somebody looked at', () => {
   const windowOf = (years: number[]) => describeWindow(build(years).analysis);
   expect(windowOf([2018, 2019, 2020, 2021, 2022])).toBe('de 2018 a 2022');

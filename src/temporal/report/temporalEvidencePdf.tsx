@@ -57,6 +57,13 @@ interface ObservationCardProps {
   property: FeatureGeometry;
 }
 
+const cardFoot = 10;
+/**
+ * The foot and the border of a card may stand in the page's bottom margin. If they took room on the page, they would
+ * go on alone on the next one whenever the notes just fill a page.
+ */
+const hangingFoot = { paddingBottom: cardFoot, marginBottom: -cardFoot - 1 };
+
 /** An observation with both pictures and the expert's notes, which may go on over several pages. */
 export function ObservationCard({ observation, property }: ObservationCardProps) {
   const { year, detectedAt, interpretationMethod, before, after } = observation;
@@ -64,7 +71,7 @@ export function ObservationCard({ observation, property }: ObservationCardProps)
   const notes = trimOrEmpty(observation.notes);
   const unseen = describeUnseen(year, before?.acquiredAt, after?.acquiredAt);
   return (
-    <ReportCard style={{ marginBottom: 10 }}>
+    <ReportCard style={hangingFoot}>
       <ObservationHead observation={observation} />
       <SceneCard side="ANTES" scene={before} observation={observation} property={property} />
       <SceneCard side="DEPOIS" scene={after} observation={observation} property={property} />
