@@ -61,7 +61,10 @@ export async function promptBatteryOptimisation(onHint?: OnHint): Promise<void> 
   await answerOr('backgroundPower: preparo de bateria falhou', undefined, async () => {
     const { available, ignoring } = await getBatteryService().isIgnoringBatteryOptimizations();
     const askedAt = Number(readText(batteryRequestKey)) || 0;
-    if (!available || ignoring || Date.now() - askedAt < batteryPromptIntervalMs) return;
+    const sinceMs = Date.now() - askedAt;
+    // A time still to come was noted while the phone's clock was wrong.
+    const isRecent = sinceMs >= 0 && sinceMs < batteryPromptIntervalMs;
+    if (!available || ignoring || isRecent) return;
     onHint?.('Se o Android pedir, permita bateria sem restrição para a trilha continuar com a tela apagada.');
     await sendBatteryRequest();
   });
