@@ -21,19 +21,21 @@ function noteWaiting(worker: ServiceWorker) {
 }
 
 /**
- * Notes the version that waits already, and those that come while the page is open: the browser looks for one at each
- * start. Each is left alone for the given time before it may take over.
+ * Notes the version that waits already, the one that is being installed, and those that come while the page is open:
+ * the browser looks for one at each start. Each is left alone for the given time before it may take over.
  */
 export function followNewVersions(registration: ServiceWorkerRegistration, restMs: number) {
   const noteLater = (worker: ServiceWorker) => setTimeout(() => noteWaiting(worker), restMs);
   // Without an active worker this is the first installation, which also waits for a moment.
   if (registration.active && registration.waiting) noteLater(registration.waiting);
-  registration.addEventListener('updatefound', () => {
-    const next = registration.installing;
-    next?.addEventListener('statechange', () => {
-      if (next.state === 'installed' && navigator.serviceWorker.controller) noteLater(next);
-    });
-  });
+  const noteInstalled = ({ target }: Event) => {
+    const next = target as ServiceWorker;
+    if (next.state === 'installed' && navigator.serviceWorker.controller) noteLater(next);
+  };
+  // The event may still come for the worker that is followed already: the same listener is added only once.
+  const followInstalling = () => registration.installing?.addEventListener('statechange', noteInstalled);
+  followInstalling();
+  registration.addEventListener('updatefound', followInstalling);
 }
 
 /**
