@@ -10,6 +10,12 @@ const angle = String.raw`[-+]?\s*${number}(?:[°\s]+${number}(?:['\s]+${number})
 const wholeAngle = String.raw`\d{1,3}[°\s]\s*\d{1,2}['\s]\s*\d{1,2}(?:[.,]\d+)?"?\s*`;
 const between = String.raw`[\s,;/]*`;
 
+/**
+ * The "e" that joins two named angles: "latitude -15,79 e longitude -47,88". After a longitude without sign or letter
+ * it means east.
+ */
+const joiningWord = /\be\s+(?=lon|lng)|(?<=[-wo][^a-z]*)\be\s+(?=lat)/g;
+
 const readNumber = (text = '') => Number(text.replace(',', '.'));
 
 /**
@@ -71,6 +77,7 @@ function simplify(text: string): string {
     .replace(/[′’‘´]/g, "'")
     .replaceAll('º', '°')
     .replaceAll('%2c', ',')
+    .replace(joiningWord, ', ')
     .replace(/^[\s(]+|[\s).,;]+$/g, '');
 }
 
