@@ -250,6 +250,22 @@ describe('selecting', () => {
     expect(window([-80, 120], [20, 20]).state!.selection).toEqual([]);
   });
 
+  it('takes what is on a hidden layer only where nothing visible is within reach', () => {
+    const editor = work().use('polygon', [-50, -50], [50, -50], [50, 50], [-50, 80]).run(finishDraft(true));
+    editor
+      .change({ activeLayerId: 'vias' })
+      .use('polygon', ...square)
+      .run(finishDraft(true));
+    const [tract, lot] = editor.state().drawing.entities.map(({ id }) => id);
+    editor.run(changeLayer('perimetro', { visible: false }));
+    const grab = (e: number, n: number) => beginSelectDrag(editor.state(), placeOf(e, n));
+    // The corner is common to both, and the tract was drawn first.
+    expect(grab(49, 49)).toMatchObject({ kind: 'vertex', vertex: { entityId: lot } });
+    expect(editor.use('select', [0, -50]).state().selection).toEqual([lot]);
+    expect(grab(-50, 80)).toMatchObject({ kind: 'vertex', vertex: { entityId: tract } });
+    expect(editor.use('select', [-50, 80]).state().selection).toEqual([tract]);
+  });
+
   it('moves a vertex or the whole, undone as one', () => {
     const editor = drawSquare().use('select', [0, 48]);
     const before = editor.state();

@@ -1,3 +1,4 @@
+import type { CadEntity } from '../../core/drawing';
 import type { LatLon } from '../../core/records';
 import { zoneOfRing } from '../../core/ringMeasures';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
@@ -10,8 +11,29 @@ import { entitiesInWindow } from '../windowSelection';
 const pickReachPx = 26;
 const vertexReachPx = 22;
 
-function pickEntityAt({ drawing }: EditorState, at: TapPlace): string | undefined {
-  return findSide(drawing.entities, at, pickReachPx)?.entity.id;
+/**
+ * A finger also reaches what lies on hidden layers, but only where nothing visible is within reach. A hidden tract has
+ * the corners of its lots: it would be changed in their place, and nobody would see it.
+ */
+function partByLayer({ drawing }: EditorState): { visible: CadEntity[]; hidden: CadEntity[] } {
+  const hiddenLayers = new Set(drawing.layers.flatMap(({ id, visible }) => (visible ? [] : id)));
+  const isHidden = ({ layerId }: CadEntity) => hiddenLayers.has(layerId);
+  return {
+    visible: drawing.entities.filter((entity) => !isHidden(entity)),
+    hidden: drawing.entities.filter(isHidden),
+  };
+}
+
+function pickEntityAt(state: EditorState, at: TapPlace): string | undefined {
+  const { visible, hidden } = partByLayer(state);
+  return (findSide(visible, at, pickReachPx) ?? findSide(hidden, at, pickReachPx))?.entity.id;
+}
+
+function pickVertexAt(state: EditorState, at: TapPlace): VertexRef | undefined {
+  const { visible, hidden } = partByLayer(state);
+  const hit = findVertex(visible, at, vertexReachPx);
+  if (hit || findSide(visible, at, pickReachPx)) return hit;
+  return findVertex(hidden, at, vertexReachPx);
 }
 
 export const selectEntity: Tap = (state, at) => {
@@ -26,7 +48,7 @@ export const selectEntity: Tap = (state, at) => {
 type SelectDrag = { kind: 'vertex'; vertex: VertexRef } | { kind: 'selection' } | { kind: 'window' };
 
 export function beginSelectDrag(state: EditorState, at: TapPlace): SelectDrag {
-  const hit = findVertex(state.drawing.entities, at, vertexReachPx);
+  const hit = pickVertexAt(state, at);
   if (hit) return { kind: 'vertex', vertex: { entityId: hit.entityId, index: hit.index } };
   const picked = state.selection.length > 0 ? pickEntityAt(state, at) : undefined;
   return picked && state.selection.includes(picked) ? { kind: 'selection' } : { kind: 'window' };
