@@ -56,7 +56,11 @@ export function buildObservationActions({
       }
       const year = fields.year ?? observation.year;
       change((now) => {
-        const vectors = now.vectors.map((vector) => (isLinked(vector) ? { ...vector, year } : vector));
+        const isMisdated = (vector: TemporalVector) => isLinked(vector) && vector.year !== year;
+        // The list stays the same one while only a text is typed: its length is known then.
+        const vectors = now.vectors.some(isMisdated)
+          ? now.vectors.map((vector) => (isMisdated(vector) ? { ...vector, year } : vector))
+          : now.vectors;
         return changeObservation({ ...now, vectors }, id, () => ({ ...fields, year }));
       });
     },
