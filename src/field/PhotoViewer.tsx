@@ -45,7 +45,7 @@ export function PhotoViewer() {
         </>
       }
     >
-      <Picture key={photo.t} photo={photo} />
+      <Picture key={photo.t} t={photo.t} dataUrl={photo.dataUrl} />
       <p className={styles.caption}>
         {formatLocalTime(photo.t)} · {photo.isUnplaced ? 'Local não medido' : formatLatLonText(photo)}
       </p>
@@ -89,12 +89,13 @@ function RemovalQuestion({ t, onKeep }: { t: number; onKeep: () => void }) {
   );
 }
 
-function Picture({ photo }: { photo: TrackPhoto }) {
+/** Not given the whole photo, which each letter of its note replaces: the picture would be read anew each time. */
+function Picture({ t, dataUrl }: Pick<TrackPhoto, 't' | 'dataUrl'>) {
   const [picture, setPicture] = useState<string>();
   const [isMissing, setMissing] = useState(false);
   useEffect(() => {
     let isOpen = true;
-    void readTrackPicture(photo).then((read) => {
+    void readTrackPicture({ t, dataUrl }).then((read) => {
       if (!isOpen) return;
       if (read) setPicture(read);
       else setMissing(true);
@@ -102,7 +103,7 @@ function Picture({ photo }: { photo: TrackPhoto }) {
     return () => {
       isOpen = false;
     };
-  }, [photo]);
+  }, [t, dataUrl]);
   if (isMissing && !picture)
     return <p className={styles.caption}>Esta foto não pôde ser lida do aparelho.</p>;
   return <img className={styles.photo} src={picture} alt="Foto do percurso" />;

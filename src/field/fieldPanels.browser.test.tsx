@@ -1,5 +1,5 @@
 import '../ui/tokens.css';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { classifyGpsFix } from '../platform/positionFix';
@@ -14,6 +14,7 @@ import { makeStakeoutTarget } from './stakeout';
 import { TrackPanel } from './TrackPanel';
 import { stepTo } from './track.testkit';
 import { buildTrackLine } from './trackLine';
+import { clearTrackPhotos, saveTrackPhoto } from './trackPhotoStore';
 import { setTrackPaused, setTrackSessionActive, useTrackSessionText } from './trackSession';
 import { UtmTargetSheet } from './UtmTargetSheet';
 
@@ -181,8 +182,26 @@ test('the chip tells a search, a good fix and a silent receiver apart', async ()
   await expect.element(page.getByText('Localização indisponível')).not.toBeInTheDocument();
 });
 
+const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+
+test('a stored picture is read once, however long a note is typed under it', async () => {
+  onTestFinished(clearTrackPhotos);
+  await saveTrackPhoto({ ...here, t: 2, dataUrl });
+  const get = vi.spyOn(IDBObjectStore.prototype, 'get');
+  updateField({ photos: [{ ...here, t: 2 }], openPhoto: 2 });
+  await render(<PhotoViewer />);
+  await expect.element(page.getByAltText('Foto do percurso')).toHaveAttribute('src', dataUrl);
+  const note = page.getByLabelText('Anotação do marcador');
+  await userEvent.type(note, 'Marco de concreto');
+  await expect.element(note).toHaveValue('Marco de concreto');
+  // Storing the note reads the record too, to write it.
+  const reads = (get.mock.contexts as IDBObjectStore[]).filter(
+    ({ transaction }) => transaction.mode === 'readonly',
+  );
+  expect(reads).toHaveLength(1);
+});
+
 test('a photo goes only when that is confirmed, whatever a double tap hits', async () => {
-  const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
   updateField({ photos: [{ ...here, t: 1, dataUrl }], openPhoto: 1 });
   await render(<PhotoViewer />);
   await page.getByRole('button', { name: 'Remover' }).dblClick();

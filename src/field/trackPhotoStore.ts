@@ -55,7 +55,10 @@ export function deleteTrackPhoto(t: number): Promise<boolean> {
 }
 
 /** The picture of a photo as a data address. */
-export async function readTrackPicture({ t, dataUrl }: TrackPhoto): Promise<string | undefined> {
+export async function readTrackPicture({
+  t,
+  dataUrl,
+}: Pick<TrackPhoto, 't' | 'dataUrl'>): Promise<string | undefined> {
   if (dataUrl) return dataUrl;
   try {
     return (await (await openFieldDatabase()).get('photos', t))?.dataUrl;
