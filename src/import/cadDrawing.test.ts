@@ -279,6 +279,34 @@ describe('a plan of lots', () => {
     expect(result.cadParcelOptions![1]?.vertices).toContainEqual({ e: 0, n: 0, name: 'M-01' });
   });
 
+  test.each([
+    ['LOTE Nº #', 'LOTE Nº #'],
+    ['LOTE N° #', 'LOTE N° #'],
+    ['Lote # (450,00 m²)', 'Lote #'],
+    ['#º Quinhão', '#º Quinhão'],
+    ['Lote # Matrícula nº 12.341', 'Lote # Matrícula nº 12.341'],
+  ])('labelled "%s" gives each lot its own number', (label, name) => {
+    const sides = [0, 100, 210, 330];
+    const lots = sides.slice(1).map((east, i) => {
+      const west = sides[i]!;
+      return polyline(true, [west, 0], [east, 0], [east, 100], [west, 100]);
+    });
+    const texts = lots.flatMap((_, i) => {
+      const middle = (sides[i]! + sides[i + 1]!) / 2;
+      return [
+        text(label.replace('#', `${i + 1}`), middle, 55),
+        text('Matrícula nº 12.341', middle, 50),
+        text(`45°12'30" NE`, middle, 50),
+      ];
+    });
+    const { cadParcelOptions = [] } = convertCadDrawing(drawing({ polylines: lots, texts }), 'dxf');
+    expect(cadParcelOptions.slice(1).map((lot) => [lot.name, lot.areaLabel])).toEqual([
+      [name.replace('#', '1'), '1,00 ha'],
+      [name.replace('#', '2'), '1,10 ha'],
+      [name.replace('#', '3'), '1,20 ha'],
+    ]);
+  });
+
   test('gives the choice asked for', () => {
     const read = (cadParcel: string) =>
       convertCadDrawing(drawing({ polylines, texts, inserts }), 'dxf', { cadParcel }).points.map(

@@ -4,7 +4,7 @@ import { groupBy } from '../core/groupBy';
 import { isAtLeastHalf } from './cadMarkers';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './networkFaces';
-import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
+import { dropMeasures, isMeasure, isPlausibleVertexName } from './plausibleNames';
 
 /** A closed area with the text that labels it, if there is one. */
 export interface LabelledFace extends CadFace {
@@ -77,14 +77,25 @@ function placeTexts<Face extends CadFace>(
 
 const longestLabel = 48;
 
+/** Of texts with "nº" only those that number a lot are its label: others tell its registration or its street. */
 const isPlausibleLabel = (text: string) =>
-  text.length <= longestLabel && /[A-Za-zÀ-ÿ]/.test(text) && !/[=²º°]/.test(text);
+  text.length <= longestLabel &&
+  /[A-Za-zÀ-ÿ]/.test(text) &&
+  !isMeasure(text) &&
+  (!/[º°]/.test(text) || isLotName(text));
 
-/** A lot's name and number, also in short ("LT 3", "Q2"). */
-const lotWord =
-  /(?:^|[^a-zà-ÿ])(?:lotes?|lte?|l|quadra|qd|q|gleba|parcela|ch[áa]cara|s[íi]tio|[áa]rea|im[óo]vel|terreno|setor)[\s.:_-]*\d/i;
+const lotWord = 'lotes?|quadra|gleba|quinh[ãa]o|parcela|ch[áa]cara|s[íi]tio|[áa]rea|im[óo]vel|terreno|setor';
 
-export const isLotName = (label = '') => lotWord.test(label);
+/** A lot's name and number, also in short ("LT 3", "Q2") or with a sign ("Lote Nº 3", "1º Quinhão"). */
+const lotName = new RegExp(
+  [
+    String.raw`(?:^|[^a-zà-ÿ])(?:${lotWord}|lte?|l|qd|q)[\s.:_-]*(?:n(?:\.?[º°]|[o.])[\s.:]*)?\d`,
+    String.raw`\d\s*[ºª°]\s*(?:${lotWord})(?![a-zà-ÿ])`,
+  ].join('|'),
+  'i',
+);
+
+export const isLotName = (label = '') => lotName.test(label);
 
 // --- Texts that name a corner and not the area ---
 
