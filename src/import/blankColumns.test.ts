@@ -133,6 +133,48 @@ test.each([
   expect(splitAll(lines).at(-1)).toEqual(cells);
 });
 
+test.each([
+  [
+    'under headings',
+    ['Ponto X Y Z', '1 1000.00 5000.00 100.00', '2 1012 5020.11 100.51', '3 1045.01 5033 101.21'],
+  ],
+  ['without headings', ['1 1000.25 5000.25 100.25', '2 1012 5020.11 100.51', '3 1045.01 5033 101.21']],
+  ['in the first point', ['Ponto X Y Z', 'P1 1000 5000 100', 'P2 1012.5 5020.11 100.51']],
+  [
+    'behind a name without a number',
+    ['Ponto X Y Z', '1 1000.25 5000.25 100.25', 'BASE 1012 5020.11 100.51', '2 1045.01 5033.21 101'],
+  ],
+  [
+    'before a precision',
+    ['Ponto X Y Z HRMS', 'M-1 33.8 4 26.42 0.012', 'M-2 3.39 22.45 27.41 0.012', 'M-3 44.59 49 24 0.012'],
+  ],
+  [
+    'before remarks of one word',
+    ['Ponto X Y Z Obs', '1 1000.25 5000.25 100.25 CERCA', '2 1012 5020.11 100 MURO'],
+  ],
+])('whole metres of a local grid keep their column %s', (_, lines) => {
+  expect(splitAll(lines)).toEqual(lines.map((line) => line.split(' ')));
+});
+
+test.each([
+  ['P2 1012 5020.11 100.51 CERCA nova', ['P2', '1012', '5020.11', '100.51', 'CERCA nova']],
+  ['Marco 3 1012.25 5020.11 100.51 CERCA', ['Marco 3', '1012.25', '5020.11', '100.51', 'CERCA']],
+  ['P2 102 1012.25 5020.11 100.51 CERCA', ['P2 102', '1012.25', '5020.11', '100.51', 'CERCA']],
+])('among remarks of several words the other points tell where "%s" lies', (line, cells) => {
+  const lines = ['Ponto X Y Z Obs', 'P1 1000.25 5000.25 100.25 CERCA', 'P3 1045.01 5033.21 101.21', line];
+  expect(splitAll(lines).at(-1)).toEqual(cells);
+});
+
+test('whole metres behind a numbered name are no angle', () => {
+  const lines = ['Marco 1 7.82 24.28 24.47', 'Marco 2 41.63 63.5 18.43', 'Marco 3 14 16.45 13.98'];
+  expect(splitAll(lines)[2]).toEqual(['Marco 3', '14', '16.45', '13.98']);
+});
+
+test('a point stays whole where its name may end with a number or its easting be one', () => {
+  const lines = ['Ponto X Y Z', '1 10.25 20.25 15.25', '2 14.25 26.25 15.5', 'BASE 12 21.5 15.5'];
+  expect(splitAll(lines).at(-1)).toEqual([lines.at(-1)]);
+});
+
 test('headings are no help where a number could stand under several', () => {
   const lines = [
     'Ponto  E           N            Cota  Código',

@@ -10,13 +10,13 @@ import {
   splitWords,
 } from './blankLine';
 import { findMeasureColumns, type MeasureColumn, placeMeasures } from './blankMeasures';
+import { createPointReader, looksLikeDegrees, numbersOf } from './blankPlaces';
 import { mapHeaderColumns } from './columnHeadings';
 import { remarkReach } from './csvLines';
-import { parseLocaleNumber } from './parseLocaleNumber';
 import { isNumber, type PointField } from './rawPoints';
 import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
 import { areMost, findCommonest, middleOf } from './typicalValues';
-import { largestAngles, toDecimalText } from './writtenAngles';
+import { largestAngles } from './writtenAngles';
 
 /** Lines that show what the points of a list are like. */
 const learntLines = 1000;
@@ -27,15 +27,17 @@ const learntLines = 1000;
  */
 export function createBlankSplitter(lines: readonly string[]): (line: string) => string[] {
   const pointLines = lines.slice(0, learntLines).filter(isPointLine);
-  const headingLine = lines[lines.findIndex(isPointLine) - 1] ?? '';
+  const headingLine = findHeadingLine(lines);
   const headings = partHeadings(headingLine, pointLines.slice(0, remarkReach));
   const headed = countHeaded(headings);
-  const readPoint = (line: string) => readPointLine(line, headed?.names ?? 1);
+  const readPoint = createPointReader(pointLines, headed && { names: headed.names, count: headings.length });
   const points = pointLines.flatMap((line) => readPoint(line) ?? []);
   const columns = findColumns(points, headed);
   const isPlaced = createPlaceTest(points);
   /** Such as "1001 250 380 12.5": nothing tells whole metres of a local grid from codes and heights. */
-  const areUnreadable = points.length <= pointLines.length / 2;
+  const areUnreadable =
+    !areMost(pointLines, (line) => readPointLine(line, headed?.names ?? 1) !== undefined) &&
+    points.every(({ before }) => countNames(before) === before.length);
   /** Then no point lacks a number, even where heights are whole or far apart. */
   const isEachWordHeaded =
     points.every(({ before }) => before.length === headed?.names) &&
@@ -43,10 +45,11 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
 
   return (line) => {
     const whole = [line.trim()];
-    if (headed && line === headingLine) return columns.areHeaded ? textsOf(headings) : whole;
+    if (headed && line === headingLine)
+      return isEachWordHeaded || columns.areHeaded ? textsOf(headings) : whole;
     const words = splitWords(line);
-    if (areUnreadable && isPointLine(line)) return words;
     const point = readPoint(line);
+    if (areUnreadable && (point || isPointLine(line))) return words;
     if (!point) return /\d/.test(line) ? whole : splitAtGaps(line);
     if (!isPlaced(point)) return whole;
     return isEachWordHeaded && words.length === headings.length ? words : splitPoint(point, columns);
@@ -64,6 +67,12 @@ const isPointLine = (line: string) =>
 const textsOf = (cells: readonly Cell[]) => cells.map(({ text }) => text);
 
 // --- Headings ---
+
+/** The line above the points, of which the first may have whole metres only: "1 1000 5000 100". */
+function findHeadingLine(lines: readonly string[]): string {
+  const above = lines.slice(0, Math.max(0, lines.findIndex(isPointLine)));
+  return above.findLast((line) => !/^\s*\S+(?:\s+\d+){2}(?!\S)/.test(line)) ?? '';
+}
 
 /**
  * A list's headings, between which blanks may stand, too: "Coord. E (m)" is one. Each word is a heading where the points have as
@@ -195,9 +204,3 @@ function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => bo
   const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
   return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
 }
-
-const numbersOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
-
-/** "23°34'16"S" or "-23.57123": a local grid's metres are as small, but have fewer decimals. */
-const looksLikeDegrees = ({ place }: PointLine) =>
-  place.every(({ text }) => !isNumber(text) || /[.,]\d{5}/.test(text));
