@@ -143,6 +143,27 @@ describe('the boundary is', () => {
     expect(places).toEqual(farm);
   });
 
+  test.each([0, 1, 2, 3, 4])(
+    'all of the outline with the names of its markers without the one at corner %i',
+    (gap) => {
+      const corners: Place[] = [
+        [512_000, 7_456_000],
+        [512_210, 7_456_030],
+        [512_190, 7_456_160],
+        [512_020, 7_456_190],
+        [511_900, 7_456_080],
+      ];
+      const names = corners.map((_, i) => (i === gap ? undefined : `M-0${i + 1}`));
+      const inserts = corners.map(([x, y], i) => marker(x, y, names[i])).filter(({ name }) => name);
+      const { points } = convertCadDrawing(
+        drawing({ polylines: [polyline(true, ...corners)], inserts }),
+        'dxf',
+      );
+      expect(points.map(({ e, n }) => [e, n])).toEqual(corners);
+      expect(points.map(({ name }, i) => (i === gap ? undefined : name))).toEqual(names);
+    },
+  );
+
   test.each([[[2, 3, 4, 0, 1]], [[2, 1, 0, 4, 3]]])(
     'the markers as they were drawn where %j runs along the outline',
     (order) => {

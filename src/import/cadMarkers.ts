@@ -48,7 +48,7 @@ export function fillHeights(corners: readonly CadPoint[], { inserts }: CadDrawin
 }
 
 /**
- * Drawings list markers in the order in which they were inserted. Where each corner of the outline has a marker, the
+ * Drawings list markers in the order in which they were inserted. Where most corners of the outline have a marker, the
  * outline gives their order, and markers elsewhere, as at a base station or a post, are left out.
  */
 export function orderAlongRing(
@@ -59,8 +59,7 @@ export function orderAlongRing(
   const corners = new Set(nearest.filter((marker) => marker !== undefined));
   const others = markers.filter((marker) => !corners.has(marker));
   if (corners.size < ring.length) {
-    const isMarkedRing = others.length > 0 && isAtLeastHalf(corners.size, ring.length);
-    return isMarkedRing
+    return isAtLeastHalf(corners.size, ring.length)
       ? { corners: ring.map((corner, i) => nearest[i] ?? corner), others }
       : { corners: markers, others: [] };
   }

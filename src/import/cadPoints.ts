@@ -1,7 +1,7 @@
 import { nameUtmSystem } from '../core/systemText';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import { countNamed, isAtLeastHalf } from './cadMarkers';
+import { isAtLeastHalf, nameCorners } from './cadMarkers';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { checkPointRanges } from './checkPointRanges';
@@ -55,12 +55,19 @@ export function buildCadPoints(
   };
 }
 
-/** The names of the markers, or of the texts beside the vertices; none when they name less than half. */
+/**
+ * The names that the vertices have already, else those of the texts beside them, else those of the markers on them; none when
+ * they name less than half.
+ */
 function nameVertices(
   vertices: readonly BoundaryVertex[],
   drawing: CadDrawing,
 ): (string | undefined)[] | undefined {
-  if (isAtLeastHalf(countNamed(vertices), vertices.length)) return vertices.map(({ name }) => name);
-  const names = nameVerticesFromTexts(vertices, drawing.texts);
-  return isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
+  const nameMost = (names: (string | undefined)[]) =>
+    isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
+  return (
+    nameMost(vertices.map(({ name }) => name)) ??
+    nameMost(nameVerticesFromTexts(vertices, drawing.texts)) ??
+    nameMost(nameCorners(vertices, drawing).map(({ name }) => name))
+  );
 }
