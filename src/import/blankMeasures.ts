@@ -1,7 +1,7 @@
 import { type Cell, isBehindGap, type PointLine } from './blankLine';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { isDecimal, isNumber } from './rawPoints';
-import { findCommonest } from './typicalValues';
+import { isDecimal, isNumber, largestPrecision, leastClearHeight } from './rawPoints';
+import { findCommonest, middleOf } from './typicalValues';
 
 /**
  * The numbers right behind the coordinates of a list that only blanks part: heights, precisions, numbered codes. Where a point
@@ -14,6 +14,8 @@ export interface MeasureColumn {
   isExact: boolean;
   least: number;
   most: number;
+  /** Whether its numbers are too small for heights: precisions, a PDOP, a rod's height. */
+  isSmall: boolean;
 }
 
 // --- Which numbers of a point are measures ---
@@ -49,7 +51,15 @@ export function findMeasureColumns(points: readonly PointLine[]): MeasureColumn[
   const full = measures.filter((_, i) => shapes[i] === fullShape);
   return Array.from(fullShape, (kind, column) => {
     const sizes = full.map((cells) => parseLocaleNumber(cells[column]!.text));
-    return { isExact: kind === 'x', least: Math.min(...sizes), most: Math.max(...sizes) };
+    const isExact = kind === 'x';
+    // Heights near the sea are as small as a PDOP, but stand before it.
+    const leastHeight = column === 0 ? largestPrecision : leastClearHeight;
+    return {
+      isExact,
+      least: Math.min(...sizes),
+      most: Math.max(...sizes),
+      isSmall: isExact && middleOf(sizes) < leastHeight,
+    };
   });
 }
 
@@ -87,6 +97,26 @@ const isNear: CellTest = (cell, column) => {
   return size >= column.least - step && size <= column.most + step;
 };
 
+/** "731.5" among "612.3" and "618.4" is a height up the hill, where it is near no other column. */
+const isComparable: CellTest = (cell, column) => {
+  const size = parseLocaleNumber(cell.text);
+  return column.isExact && isSameKind(cell, column) && size >= column.least / 2 && size <= column.most * 2;
+};
+
+/** No column of precisions holds a height. */
+const isOfSize: CellTest = ({ text }, { isSmall }) => !isSmall || parseLocaleNumber(text) < leastClearHeight;
+
+const both =
+  (first: CellTest, second: CellTest): CellTest =>
+  (cell, column) =>
+    first(cell, column) && second(cell, column);
+
+/** The surest first. */
+const cellTests: readonly CellTest[] = [both(isSameKind, isNear), isComparable, isNear].flatMap((fits) => [
+  both(fits, isOfSize),
+  fits,
+]);
+
 interface PlacedMeasures {
   /** One for each column, empty where the point has no number for it. */
   texts: string[];
@@ -101,10 +131,10 @@ export function placeMeasures(point: PointLine, columns: readonly MeasureColumn[
   if (isFull) return { texts: columns.map((_, i) => measures[i]!.text), count: columns.length };
   for (let count = Math.min(measures.length, columns.length); count > 0; count--) {
     const cells = measures.slice(0, count);
-    const texts =
-      placeCells(cells, columns, (cell, column) => isSameKind(cell, column) && isNear(cell, column)) ??
-      placeCells(cells, columns, isNear);
-    if (texts) return { texts, count };
+    for (const fits of cellTests) {
+      const texts = placeCells(cells, columns, fits);
+      if (texts) return { texts, count };
+    }
   }
   return { texts: columns.map(() => ''), count: 0 };
 }

@@ -10,6 +10,8 @@ import {
   isDecimal,
   isImpossiblePlace,
   isNumber,
+  largestPrecision,
+  leastClearHeight,
   mapRowToRawPoint,
   type PointColumns,
   type RawPoint,
@@ -87,11 +89,6 @@ function beginsWithEasting({ name, e, n }: RawPoint): boolean {
 }
 
 // --- Heights ---
-
-/** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
-const leastClearHeight = 5;
-/** Metres; below them most points of a survey have precisions, but no heights. */
-const largestPrecision = 0.1;
 
 /** A column behind the coordinates, and what its middle number is. */
 interface Measure {

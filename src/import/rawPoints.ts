@@ -61,6 +61,10 @@ export function rawPointOf(cells: readonly string[], columns: readonly [PointFie
 /** Metres. Heights are less, eastings and northings more. */
 export const aboveAnyHeight = 10_000;
 export const largestEasting = 1_000_000;
+/** Metres that neither a precision nor a rod's height nor a PDOP reaches. */
+export const leastClearHeight = 5;
+/** Metres; below them most points of a survey have precisions, but no heights. */
+export const largestPrecision = 0.1;
 
 export const isNumber = (value: RawValue) => Number.isFinite(parseLocaleNumber(value));
 
