@@ -11,8 +11,8 @@ const codes = (issues: { code: string }[]) => issues.map((issue) => issue.code);
 test.each([
   ['northing first', 'P1;7456123,456;512345,678;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
   ['easting first', 'P1;512345,678;7456123,456;812,3', { e: 512345.678, n: 7456123.456, h: 812.3 }],
-  ['northing first in the north', 'P1;123456,789;655123,45;91', { e: 655123.45, n: 123456.789, h: 91 }],
-  ['northing first on the equator', 'P1;3800,789;655123,45;91', { e: 655123.45, n: 3800.789, h: 91 }],
+  ['northing first in the north', 'P1;123456,789;655123,45;91,2', { e: 655123.45, n: 123456.789, h: 91.2 }],
+  ['northing first on the equator', 'P1;3800,789;655123,45;91,2', { e: 655123.45, n: 3800.789, h: 91.2 }],
   ['code right after the height', 'P1  512345.678  7456123.456  812.3 CERCA', { e: 512345.678, h: 812.3 }],
   ['code before the height', 'P1;512345,678;7456123,456;CERCA;812,3', { e: 512345.678, h: 812.3 }],
   [
@@ -183,7 +183,7 @@ test('a lone quote behind whole metres of a local grid swallows no point', () =>
 });
 
 test('keeps the metres of a small local grid', () => {
-  const { points } = read('1,0.000,0.000,100\n2,12.500,0.000,100\n3,12.500,30.000,100\n');
+  const { points } = read('1,0.000,0.000,100.0\n2,12.500,0.000,100.0\n3,12.500,30.000,100.0\n');
   expect(points.map(({ e, n }) => [e, n])).toEqual([
     [0, 0],
     [12.5, 0],
@@ -421,18 +421,18 @@ test.each([
 });
 
 test.each([
-  ['near the equator both may be', 'P1,310000.2,480000.1,90', true],
-  ['beside the equator one may be', 'P1,3800.2,490000.1,90', true],
-  ['of a grid of its own both may be', 'P1,1044.445,1310.297,98', true],
-  ['the size tells', 'P1,512345.6,7456123.4,98', undefined],
-  ['the size tells in the north', 'P1,123456.7,655123.4,98', undefined],
+  ['near the equator both may be', 'P1,310000.2,480000.1,90.2', true],
+  ['beside the equator one may be', 'P1,3800.2,490000.1,90.2', true],
+  ['of a grid of its own both may be', 'P1,1044.445,1310.297,98.2', true],
+  ['the size tells', 'P1,512345.6,7456123.4,98.2', undefined],
+  ['the size tells in the north', 'P1,123456.7,655123.4,98.2', undefined],
 ])('leaves it to the user which number is the northing where %s', (_case, line, needsAxisOrder) => {
   expect(read(`${line}\n${line}\n`).needsAxisOrder).toBe(needsAxisOrder);
   expect(read(`Ponto,E,N,H\n${line}\n`).needsAxisOrder).toBeUndefined();
 });
 
 test('leaves it to the user, too, where only some eastings are beyond any northing', () => {
-  const list = 'P1,310000.2,599900.1,90\nP2,310100.2,600100.1,90\n';
+  const list = 'P1,310000.2,599900.1,90.2\nP2,310100.2,600100.1,90.2\n';
   expect(read(list).needsAxisOrder).toBe(true);
 });
 

@@ -19,8 +19,13 @@ test.each([
   expect(guessColumns(lines.map((line) => line.split(';'))).columnMapping).toEqual(mapping);
 });
 
-test('takes no numbered codes for heights', () => {
-  const codes = ['11', '11', '12', '12'];
-  const points = codes.map((code, i) => [`P${i}`, `51234${i}.6`, '7456123.4', code]);
-  expect(guessColumns(points).isHeightOpen).toBe(true);
+test.each([
+  ['codes of two kinds', '.6', ['11', '11', '12', '12'], true],
+  ['codes of as many kinds as corners but one', '.6', ['10', '11', '12', '10'], true],
+  ['the same code', '.6', ['1', '1', '1', '1'], true],
+  ['heights as whole as the coordinates', '', ['812', '813', '815', '814'], undefined],
+  ['heights of which one is whole', '.6', ['812.1', '813', '815.2', '814.3'], undefined],
+])('tells numbered codes from heights in a list with %s', (_, decimals, texts, isHeightOpen) => {
+  const points = texts.map((text, i) => [`P${i}`, `51234${i}${decimals}`, `7456123${decimals}`, text]);
+  expect(guessColumns(points).isHeightOpen).toBe(isHeightOpen);
 });

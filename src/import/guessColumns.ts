@@ -48,12 +48,12 @@ function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): L
     .filter((cells) => filledCells(cells).length > 2)
     .map((cells) => cells.map(toDecimalText));
   if (!areCoordinates(points, e, n)) return { columnMapping: {} };
-  const height = isHeightClear ? findHeight(rows, n + 1) : undefined;
+  const place = fitToNumbers({ e, n }, points);
+  // Degrees have decimals beside whole heights, too.
+  const mayBeWhole = place.lat !== undefined || !areMost(points, (cells) => hasDecimals(cells, place));
+  const height = isHeightClear ? findHeight(rows, n + 1, mayBeWhole) : undefined;
   const code = height?.h === n + 1 ? n + 2 : n + 1;
-  const columnMapping = turnInNorth(
-    fitToNumbers({ name: 0, e, n, ...(height && { ...height, code }) }, points),
-    points,
-  );
+  const columnMapping = turnInNorth({ name: 0, ...(height && { ...height, code }), ...place }, points);
   if (height) return { columnMapping };
   const isEitherWay = (cells: readonly string[]) => mayBeExchanged(readPlace(cells, columnMapping));
   // A wrong proposal would be overlooked.
@@ -81,6 +81,12 @@ const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
 const isShortNumber = (value: RawValue) => !isDecimal(value) && sizeOf(value) < leastEasting;
 
+/** Those of "5,12E+05" are none of metres. */
+function hasDecimals(cells: readonly string[], place: PointColumns): boolean {
+  const { e, n } = ungroupThousands(mapRowToRawPoint(cells, place));
+  return [e, n].some((value) => /[.,]\d+$/.test(String(value).trim()));
+}
+
 /** Whether a point has no name, and its coordinates and height stand for name and coordinates: "512345.6;80123.4;61.3". */
 function beginsWithEasting({ name, e, n }: RawPoint): boolean {
   const isMeasure = /^-?\d+[.,]\d/.test(String(name));
@@ -99,13 +105,21 @@ interface Measure {
 /**
  * The column of the heights, if any has them: the only measure, right behind the coordinates, or the only one that is clearly
  * a height. Nothing where only the user can tell.
+ *
+ * @param mayBeWhole Whether whole numbers alone may be heights. Behind coordinates with decimals they are rather codes.
  */
-function findHeight(rows: readonly string[][], usual: number): Pick<PointColumns, 'h'> | undefined {
+function findHeight(
+  rows: readonly string[][],
+  usual: number,
+  mayBeWhole: boolean,
+): Pick<PointColumns, 'h'> | undefined {
   const measures = listMeasures(rows, usual);
   if (measures.length === 0) return {};
   // Larger ones are the coordinates of a base.
   const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
-  if (!first || areCodes(rows.map((cells) => cells[first.column] ?? ''))) return undefined;
+  if (!first) return undefined;
+  const texts = rows.map((cells) => cells[first.column] ?? '');
+  if (areCodes(texts) || (!mayBeWhole && others.length === 0 && !texts.some(isDecimal))) return undefined;
   const isPrecision = first.size > 0 && first.size < largestPrecision;
   const isAlone = first.column === usual && others.length === 0 && !isPrecision;
   const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
