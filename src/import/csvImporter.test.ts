@@ -655,7 +655,11 @@ test.each([
 });
 
 test('refuses coordinates that a spreadsheet rounded to kilometres', () => {
-  expect(() => read('Ponto;E;N\nA;5,12E+05;7,46E+06\n')).toThrow(/"5,12E\+05"/);
+  for (const header of ['Ponto;E;N;H\n', '']) {
+    expect(() => read(`${header}M0;5,12E+05;7,46E+06;812\n`)).toThrow(/arredondou.*"5,12E\+05"/);
+  }
+  // Under headings that name no coordinates the user is asked first.
+  expect(read('A;B;C\nM0;5,12E+05;7,46E+06\n').needsColumnMapping).toBe(true);
   expect(read('Ponto;E;N\n1E5;5,12345678E+05;7.456123456E+06\n').points[0]).toMatchObject({
     name: '1E5',
     e: 512345.678,

@@ -136,7 +136,8 @@ function completeHeader(cells: string[], above: readonly string[] | undefined): 
 export function isHeaderRow(cells: readonly string[]): boolean {
   const filled = cells.map((cell) => cell.trim()).filter(Boolean);
   if (holdsMetres(filled) || filled.filter((cell) => exactDegrees.test(cell)).length > 1) return false;
-  const numeric = filled.filter(isParted).length;
+  // Spreadsheets write "5,12E+05" in narrow columns.
+  const numeric = filled.filter((cell) => isParted(cell) || isNumber(cell)).length;
   const text = filled.length - numeric;
   return text > 0 && numeric <= text;
 }

@@ -72,9 +72,9 @@ const areSpreadDegrees = (names: readonly string[]) =>
 const areObserved = (names: readonly string[]) =>
   names.some((name) => /azimut|angul|dist/.test(name)) && !names.some((name) => /^lat|^lon/.test(name));
 
-/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number, or "-23 00 10.1 -44 52 46.3". */
+/** "23°00'10,1"S", "-23:00:10.1" or "23.0001 S", none of which reads as a number, or "-23 00 10.1 -44 52 46.3"; not "5,12E+05". */
 const writtenAngle =
-  /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b|(?:\s-?\d{1,3}\s+\d{1,2}\s+\d{1,2}[.,]\d+){2}/i;
+  /\d\s*°|-?\d{1,3}:\d{1,2}:\d{1,2}[.,]\d|\d[.,]\d+\s?[NSEWLO]\b(?![+-]\d)|(?:\s-?\d{1,3}\s+\d{1,2}\s+\d{1,2}[.,]\d+){2}/i;
 
 /** Two numbers of UTM size: the angles beside them are azimuths. */
 const planeCoordinates =
