@@ -138,7 +138,7 @@ describe('a picked file arrives as a survey', () => {
 
 test("a total station's own grid gets no system, and the axes that the user recognises", async () => {
   const { onImported } = await openScreen();
-  await pick(textFile('E1;1000,5;5000,25;100\nP1;1010,123;5020,456;100\nP2;1140,1;5010,2;101\n'));
+  await pick(textFile('E1;1000,5;5000,25;100,5\nP1;1010,123;5020,456;100,5\nP2;1140,1;5010,2;101,5\n'));
   await expect.element(page.getByText('Coordenadas locais')).toBeVisible();
   await expect.element(page.getByLabelText('Fuso UTM')).not.toBeInTheDocument();
   await expect.element(useThesePoints).toBeDisabled();
@@ -156,7 +156,7 @@ test("a total station's own grid gets no system, and the axes that the user reco
 test('the zone is suggested for the axes that the user recognises', async () => {
   localStorage.clear();
   const { onImported } = await openScreen();
-  await pick(textFile('P1;20000,12;512000,3;12\nP2;20100,12;512050,3;12\nP3;20050,5;512300,3;12\n'));
+  await pick(textFile('P1;20000,12;512000,3;12,5\nP2;20100,12;512050,3;12,5\nP3;20050,5;512300,3;12,5\n'));
   await page.getByRole('button', { name: 'N, depois E' }).click();
   await expect.element(page.getByText('Coordenadas locais')).not.toBeInTheDocument();
   await useThesePoints.click();
