@@ -66,7 +66,7 @@ export function withoutObservation(survey: TemporalSurvey, id: string): Temporal
     survey,
     survey.observations.filter((observation) => observation.id !== id),
     {
-      vectors: survey.vectors.filter((vector) => !own.includes(vector)),
+      vectors: survey.vectors.filter(({ observationId }) => observationId !== id),
       removed: [...(survey.removed ?? []), id, ...own.map((vector) => vector.id)],
     },
   );
