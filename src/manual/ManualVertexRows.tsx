@@ -1,4 +1,4 @@
-import { memo, useEffect, useId, useRef } from 'react';
+import { memo, useEffect, useId, useMemo, useRef } from 'react';
 import { formatCoordinate, formatDistanceCompact } from '../core/format';
 import { formatDmsCompact } from '../core/formatAngle';
 import { type ManualVertex, vertexName } from '../core/manualSurvey';
@@ -103,6 +103,8 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
     row?.querySelector('button')?.focus({ preventScroll: true });
     closedIndex.current = undefined;
   };
+  // Not again with each letter that is typed into a row's fields.
+  const isSound = useMemo(() => detectPolygonOrientation(vertices) !== 'indeterminate', [vertices]);
   if (vertices.length === 0) return null;
   const angles = computeInternalAngles(vertices);
   return (
@@ -138,9 +140,7 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
           </li>
         ),
       )}
-      {angles.length > 0 && (
-        <AngleSum angles={angles} isSound={detectPolygonOrientation(vertices) !== 'indeterminate'} />
-      )}
+      {angles.length > 0 && <AngleSum angles={angles} isSound={isSound} />}
     </ol>
   );
 }
