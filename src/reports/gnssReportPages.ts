@@ -76,12 +76,10 @@ export function buildPageBackground(
   return () => buildBackground(letterhead, [bar], pageSizes[orientation]);
 }
 
-/** Moves a heading to the next page when no more than `reserve` points would be left below its start. */
-export function createPageOrphanControl({
-  orientation = 'portrait' as PageOrientation,
-  bottomMargin = panelPageMargins.bottom,
-  reserve = 110,
-} = {}) {
-  const usable = getPageHeight(orientation) - panelPageMargins.top - bottomMargin;
-  return createOrphanControl({ orphanRatio: usable > 0 ? (usable - reserve) / usable : undefined });
+/** Points that a heading needs below its start, or it moves to the next page. */
+const headingReserve = 110;
+
+export function createPageOrphanControl({ orientation = 'portrait' as PageOrientation } = {}) {
+  const usable = getPageHeight(orientation) - panelPageMargins.top - panelPageMargins.bottom;
+  return createOrphanControl({ orphanRatio: (usable - headingReserve) / usable });
 }
