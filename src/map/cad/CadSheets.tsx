@@ -75,7 +75,7 @@ export function DivisionSheet({ map: { division, lots, mode, surface } }: { map:
         onApplied={() => mode.set('pan')}
       />
       {/* Keeps the whole tract in view beside the panel. */}
-      <FramedGround surface={surface} box={boxOfPlaces(ring)} />
+      <FramedGround surface={surface} findBox={() => boxOfPlaces(ring)} />
     </>
   );
 }

@@ -58,7 +58,7 @@ export function ElevationSheet({
       <FramedGround
         surface={surface}
         // It can be cleared beside its profile.
-        box={area.vertices.length > 0 ? boxOfPlaces(area.vertices) : undefined}
+        findBox={() => (area.vertices.length > 0 ? boxOfPlaces(area.vertices) : undefined)}
         occasion={samples}
       />
     </>

@@ -55,7 +55,11 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
               onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
             }}
           />
-          <FramedGround surface={map.surface} box={featuresBounds([feature])} subject={feature.id} />
+          <FramedGround
+            surface={map.surface}
+            findBox={() => featuresBounds([feature])}
+            subject={feature.id}
+          />
         </div>
       )}
     </Suspense>

@@ -34,7 +34,12 @@ export function SurveyHead({ survey, surface, feature }: SurveyHeadProps) {
         <span>{nameOfReviewed(feature)}</span>
       </h2>
       {/* Not beside the panel, which is there anew after each look at the old pictures. */}
-      <FramedGround surface={surface} box={featuresBounds([feature])} subject={feature.id} fit="filling" />
+      <FramedGround
+        surface={surface}
+        findBox={() => featuresBounds([feature])}
+        subject={feature.id}
+        fit="filling"
+      />
     </>
   );
 }

@@ -4,7 +4,7 @@ import type { LonLatBox } from '../../core/webMercator';
 import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import { useRestingView } from '../../surface/useSurfaceView';
-import { extentOf } from '../../surface/view';
+import { extentOf, type SurfaceView } from '../../surface/view';
 import { findRelease } from '../../temporal/imagery/timelineState';
 import type { MapGroups } from '../groups';
 import { FramedGround } from '../view/FramedGround';
@@ -18,6 +18,7 @@ const HistoricalTimelinePanel = lazy(async () => ({
 export function TimelinePanel({ map }: { map: MapGroups }) {
   const { imagery, survey, surface, notices } = map;
   const [isExpanded, setExpanded] = useState(false);
+  const view = surface.latest();
   const occasion = [imagery.displayed !== undefined, imagery.isComparing, isExpanded].join();
   async function savePair() {
     const problem = await imagery.savePair(() => {
@@ -37,7 +38,12 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         onExpand={setExpanded}
         onSaveEvidence={savePair}
       />
-      <FramedGround surface={surface} box={findSubject(map)} fit="keep-detail" occasion={occasion} />
+      <FramedGround
+        surface={surface}
+        findBox={() => findSubject(map, view)}
+        fit="keep-detail"
+        occasion={occasion}
+      />
       <SeenGround map={map} occasion={occasion} />
     </Suspense>
   );
@@ -65,10 +71,10 @@ function SeenGround({ map: { surface, imagery }, occasion }: { map: MapGroups; o
 }
 
 /** The land whose past is looked at: the property under review, else the drawn or selected area if it is in view. */
-function findSubject({ survey, area, features, surface }: MapGroups): LonLatBox | undefined {
+function findSubject({ survey, area, features }: MapGroups, view: SurfaceView): LonLatBox | undefined {
   if (survey.feature) return featuresBounds([survey.feature]);
   const { selected, imported } = features;
   const chosen = selected ?? (imported.length === 1 ? imported[0] : undefined);
   const box = area.vertices.length >= 3 ? boxOfPlaces(area.vertices) : chosen && featuresBounds([chosen]);
-  return box && bboxesIntersect(box, extentOf(surface.latest())) ? box : undefined;
+  return box && bboxesIntersect(box, extentOf(view)) ? box : undefined;
 }

@@ -12,7 +12,12 @@ const [farm, neighbour] = [[{ lat: -2.1, lon: -48 }], [{ lat: -2.2, lon: -48 }]]
 async function openPanel() {
   const surface = createSurface(opened, { min: 4, max: 20 });
   const panel = (places = farm, subject = 'farm', occasion = 0) => (
-    <FramedGround surface={surface} box={boxOfPlaces(places)} subject={subject} occasion={occasion} />
+    <FramedGround
+      surface={surface}
+      findBox={() => boxOfPlaces(places)}
+      subject={subject}
+      occasion={occasion}
+    />
   );
   const { rerender, unmount } = await render(panel());
   const isSeen = ([place]: typeof farm) => {

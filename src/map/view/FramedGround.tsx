@@ -8,8 +8,8 @@ import { isSamePlace, type SurfaceView } from '../../surface/view';
 
 interface FramedGroundProps {
   surface: Surface;
-  /** What has to be in view beside the panel, if anything. */
-  box?: LonLatBox;
+  /** What has to be in view beside the panel, if anything. Not looked for while a finger only redraws the panel. */
+  findBox: () => LonLatBox | undefined;
   /** Changes whenever the panel has grown or shrunk: the box is framed again. */
   occasion?: unknown;
   /** Changes when the box belongs to another thing: it is framed even if the user has moved the map. */
@@ -41,7 +41,7 @@ interface Framing {
  * closes the map goes back to where it was.
  */
 export function FramedGround(props: FramedGroundProps) {
-  const { surface, box, occasion, subject, fit = 'in-view' } = props;
+  const { surface, findBox, occasion, subject, fit = 'in-view' } = props;
   const { width, height } = useRestingView(surface);
   const framing = useRef<Framing>(undefined);
   const frame = useEffectEvent(() => {
@@ -49,7 +49,8 @@ export function FramedGround(props: FramedGroundProps) {
     const view = surface.latest();
     const isUntouched = former !== undefined && isSamePlace(former.shown, view);
     const isMovedByUser = former !== undefined && !isUntouched;
-    if (!box || (isMovedByUser && former.subject === subject)) return;
+    const box = isMovedByUser && former.subject === subject ? undefined : findBox();
+    if (!box) return;
     const next = fits[fit](view, box, measureFreeGround(view));
     if (next) surface.show(next, next.zoom);
     framing.current = { subject, before: isUntouched ? former.before : view, shown: surface.latest() };
