@@ -1,4 +1,13 @@
-import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { findRows, growTowards, type RowRange } from './rowRange';
 import styles from './WindowedList.module.css';
 
@@ -48,14 +57,20 @@ function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedLis
   const list = useRef<HTMLDivElement>(null);
   /** The heights of the rows that were shown already, by the ids of their items. */
   const measured = useRef(new Map<string, number>());
-  const listHeights = () => items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item));
-  const { start, end } = useRowsNearScreen(list, items.length, listHeights);
-  const heights = listHeights();
+  // Not listed anew while the list scrolls: each row that is shown puts its own height there.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an estimate doesn't change while its item stays
+  const heights = useMemo(
+    () => items.map((item) => measured.current.get(idOf(item)) ?? estimateHeight(item)),
+    [items],
+  );
+  const { start, end } = useRowsNearScreen(list, heights);
   useLayoutEffect(() => {
     // The first and the last child only hold the places of the rows that are missing.
     const rows = [...list.current!.children].slice(1, -1);
     for (const [index, row] of rows.entries()) {
-      measured.current.set(idOf(items[start + index]!), row.getBoundingClientRect().height);
+      const { height } = row.getBoundingClientRect();
+      heights[start + index] = height;
+      measured.current.set(idOf(items[start + index]!), height);
     }
   });
   return (
@@ -70,20 +85,15 @@ function LongList<Item>({ items, idOf, estimateHeight, renderItem }: WindowedLis
 }
 
 /** The rows to show, a few more or fewer after each frame in which the page was scrolled. */
-function useRowsNearScreen(
-  list: RefObject<HTMLElement | null>,
-  rowCount: number,
-  listHeights: () => readonly number[],
-): RowRange {
+function useRowsNearScreen(list: RefObject<HTMLElement | null>, heights: readonly number[]): RowRange {
   const [range, setRange] = useState({ start: 0, end: rowsAtFirst });
-  const end = Math.min(range.end, rowCount);
+  const end = Math.min(range.end, heights.length);
   const start = Math.min(range.start, end);
   const updateRange = useRef(() => {});
   useEffect(() => {
     updateRange.current = () => {
       // The page may still scroll after the list has left it.
       if (!list.current) return;
-      const heights = listHeights();
       const top = -list.current.getBoundingClientRect().top;
       const next = growTowards(
         findRows(heights, top - keptAroundPx, top + innerHeight + keptAroundPx),
