@@ -8,6 +8,7 @@ import { nameAbovePx, type Pin } from './areaPins';
  */
 const alongPx = [-28, -9, 9, 28];
 export const acrossPx = { length: -11, azimuth: 11 };
+const rowsPx = Object.values(acrossPx);
 const longestReachPx = Math.max(...alongPx);
 /** How far a label may move along its side to get out of the way; the longer shifts only on a long side. */
 const shiftsPx = [0, 8, -8, 16, -16, 36, -36, 56, -56];
@@ -82,7 +83,7 @@ function listPlaces(side: MeasuredSide): Pixel[] {
 }
 
 const listPoints = (side: MeasuredSide, middle: Pixel): Pixel[] =>
-  alongPx.flatMap((along) => Object.values(acrossPx).map((across) => pointAt(side, middle, along, across)));
+  alongPx.flatMap((along) => rowsPx.map((across) => pointAt(side, middle, along, across)));
 
 /** Whether a letter here would lie on a pin, or on the plate with its name. */
 function coversPin({ x, y }: Pixel, pin: Obstacles['pins'][number]): boolean {
