@@ -17,9 +17,10 @@ const inkColor = '#18305a';
 /** Draws the strokes as sharply as the screen can show them. */
 export function drawSignature(canvas: HTMLCanvasElement, strokes: readonly Stroke[]): void {
   const ratio = window.devicePixelRatio || 1;
+  const { clientWidth, clientHeight } = canvas;
   // Setting the size also empties the canvas.
-  canvas.width = Math.round(canvas.clientWidth * ratio);
-  canvas.height = Math.round(canvas.clientHeight * ratio);
+  canvas.width = Math.round(clientWidth * ratio);
+  canvas.height = Math.round(clientHeight * ratio);
   const context = canvas.getContext('2d');
   if (!context) return;
   context.lineWidth = strokeWidth;
@@ -28,7 +29,7 @@ export function drawSignature(canvas: HTMLCanvasElement, strokes: readonly Strok
   context.strokeStyle = inkColor;
   context.fillStyle = inkColor;
   for (const { points, areaWidth } of strokes) {
-    const scale = ratio * Math.min(1, canvas.clientWidth / areaWidth);
+    const scale = ratio * Math.min(1, clientWidth / areaWidth);
     context.setTransform(scale, 0, 0, scale, 0, 0);
     drawStroke(context, points);
   }
