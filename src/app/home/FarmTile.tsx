@@ -1,14 +1,20 @@
 import { type ComponentProps, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { FarmAlertsCenter } from '../../farm/FarmAlertsCenter';
-import { buildMonitorSources } from '../../farm/monitorSources';
 import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { type LazyPart, LazyScreen } from '../LazyScreen';
 import styles from './homeTiles.module.css';
 
-const farmAlertsCenter: LazyPart<ComponentProps<typeof FarmAlertsCenter>> = {
-  load: async () => (await import('../../farm/FarmAlertsCenter')).FarmAlertsCenter,
+const farmAlertsCenter: LazyPart<Omit<ComponentProps<typeof FarmAlertsCenter>, 'monitorSources'>> = {
+  async load() {
+    const [{ FarmAlertsCenter: Center }, { buildMonitorSources }] = await Promise.all([
+      import('../../farm/FarmAlertsCenter'),
+      import('../../farm/monitorSources'),
+    ]);
+    const monitorSources = buildMonitorSources();
+    return (props) => <Center {...props} monitorSources={monitorSources} />;
+  },
 };
 
 /** The disc has room for one digit. */
@@ -41,7 +47,6 @@ export function FarmTile({ onShowOnMap }: { onShowOnMap: (features: PublicFeatur
         <LazyScreen
           part={farmAlertsCenter}
           props={{
-            monitorSources: buildMonitorSources(),
             onClose: close,
             onChecked: refresh,
             onShowOnMap: (features) => {
