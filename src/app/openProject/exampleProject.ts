@@ -1,11 +1,15 @@
 import { isRecord } from '../../core/isRecord';
+import { emptyPropertyInfo } from '../../core/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';
+import { beginProject, toSavedProject } from '../../project/openProject';
 import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import type { App } from '../appState';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
+import { openNewProject, recordBegin } from './projectActions';
 
 export const examplePropertyInfo: Partial<PropertyInfo> = {
   nomeImovel: 'Fazenda Modelo (exemplo)',
@@ -49,4 +53,22 @@ export function findUntouchedExample(example: SavedProject): SavedProject | unde
     .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
     .flatMap(({ id }) => loadProject(id) ?? [])
     .find((stored) => describeContent(stored) === content);
+}
+
+export function openExample(app: App, presetSat: SatelliteCapture | null) {
+  const parsedData = buildExampleProject();
+  recordBegin('manual', parsedData);
+  const begun = beginProject(parsedData, 'manual');
+  const { project, companyInfo } = openNewProject(app.latest(), {
+    ...begun,
+    selectedIds: new Set(parsedData.points.map((point) => point.id)),
+    orderedVertices: parsedData.points,
+    confrontantes: parsedData.points.map(() => ''),
+    propertyInfo: { ...emptyPropertyInfo, ...examplePropertyInfo },
+    presetSat,
+  });
+  const example = toSavedProject(project, companyInfo, 'result');
+  const earlier = example && findUntouchedExample(example);
+  const meta = project.meta && { ...project.meta, id: earlier?.id ?? project.meta.id };
+  app.update((state) => ({ ...openNewProject(state, { ...project, meta }), step: 'result' }));
 }

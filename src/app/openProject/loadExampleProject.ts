@@ -1,12 +1,8 @@
-import { emptyPropertyInfo } from '../../core/propertyInfo';
-import type { SatelliteCapture } from '../../platform/satelliteCapture';
 import { recordToolUsage } from '../../platform/usageLog';
-import { beginProject, toSavedProject } from '../../project/openProject';
 import { type App, notify } from '../appState';
 import { unreachableScreen } from '../LazyScreen';
-import { openNewProject, recordBegin } from './projectActions';
 
-/** Opens the finished example; its data are loaded when somebody asks for it. */
+/** Opens the finished example; it is loaded when somebody asks for it. */
 export async function loadExampleProject(app: App) {
   // A second tap while the first one's example is still loading.
   if (app.latest().isOpening) return;
@@ -17,32 +13,10 @@ export async function loadExampleProject(app: App) {
     const example = await import('./exampleProject');
     const presetSat = await example.loadExampleSatelliteSnapshot();
     // The user may have gone to another screen meanwhile.
-    if (app.latest().step === step) openExample(app, example, presetSat);
+    if (app.latest().step === step) example.openExample(app, presetSat);
   } catch {
     notify(app, unreachableScreen());
   } finally {
     app.update((state) => ({ ...state, isOpening: false }));
   }
-}
-
-function openExample(
-  app: App,
-  { buildExampleProject, examplePropertyInfo, findUntouchedExample }: typeof import('./exampleProject'),
-  presetSat: SatelliteCapture | null,
-) {
-  const parsedData = buildExampleProject();
-  recordBegin('manual', parsedData);
-  const begun = beginProject(parsedData, 'manual');
-  const { project, companyInfo } = openNewProject(app.latest(), {
-    ...begun,
-    selectedIds: new Set(parsedData.points.map((point) => point.id)),
-    orderedVertices: parsedData.points,
-    confrontantes: parsedData.points.map(() => ''),
-    propertyInfo: { ...emptyPropertyInfo, ...examplePropertyInfo },
-    presetSat,
-  });
-  const example = toSavedProject(project, companyInfo, 'result');
-  const earlier = example && findUntouchedExample(example);
-  const meta = project.meta && { ...project.meta, id: earlier?.id ?? project.meta.id };
-  app.update((state) => ({ ...openNewProject(state, { ...project, meta }), step: 'result' }));
 }
