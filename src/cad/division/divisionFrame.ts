@@ -16,7 +16,7 @@ interface LocalProjection {
 /** A tract laid out for parallel cuts. Positions across it are fractions: 0 at `sMin`, 1 at `sMax`. */
 export interface DivisionFrame {
   proj: LocalProjection;
-  poly: PlanePoint[];
+  poly: readonly PlanePoint[];
   /** Square metres. */
   total: number;
   /** Unit vectors along the cuts and across them. */
@@ -57,7 +57,20 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
  */
 const leastAreaShare = 1e-5;
 
+type LaidTract = Pick<DivisionFrame, 'proj' | 'poly' | 'total'>;
+
+/** A dragged cut asks for the same ring several times a frame. */
+const laidTracts = new WeakMap<readonly LatLon[], LaidTract>();
+
 export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
+  const tract = laidTracts.get(ring) ?? layTract(ring);
+  if (!tract) return undefined;
+  laidTracts.set(ring, tract);
+  const directions = directionsOf(azimuthDeg);
+  return { ...tract, ...directions, ...findExtent(tract.poly, directions) };
+}
+
+function layTract(ring: readonly LatLon[]): LaidTract | undefined {
   const [first] = ring;
   const zone = zoneOfRing(ring);
   if (!first || !zone || ring.length < 3) return undefined;
@@ -65,9 +78,7 @@ export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): Divisio
   const poly = toPlane(proj, ring);
   const total = areaOf(poly);
   // Vertices in line on the earth bend a little in the plane.
-  if (!(total > leastAreaShare * extentDiagonal(poly) ** 2)) return undefined;
-  const directions = directionsOf(azimuthDeg);
-  return { proj, poly, total, ...directions, ...findExtent(poly, directions) };
+  return total > leastAreaShare * extentDiagonal(poly) ** 2 ? { proj, poly, total } : undefined;
 }
 
 /** Without corners repeated one after the other. One that the ring comes back to later is the same object both times. */
