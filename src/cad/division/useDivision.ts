@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import type { RingVertex } from '../../core/ringVertex';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { isTractCorrected, listAppliedLots } from './appliedLots';
@@ -50,6 +51,8 @@ export function useDivision(
   };
   const panel = useLotPanel(store, area, { keepLayer, say });
   const plan = usePlanForm(layer, keepLayer, say);
+  // Not at each frame while a cut is dragged.
+  const isOutdated = useMemo(() => layer !== undefined && isTractCorrected(layer, area), [layer, area]);
 
   return {
     start() {
@@ -61,7 +64,7 @@ export function useDivision(
     applied: layer && {
       layer,
       plan,
-      isOutdated: isTractCorrected(layer, area),
+      isOutdated,
       selectedLot,
       selectLot: (index) => update((state) => ({ ...state, selectedLot: index })),
       editLot(index, change) {
