@@ -62,8 +62,9 @@ async function makePlan(
   if (!zone) throw new Error('lotes sem lugar');
   const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
   const corners = [...parentVertices, ...parcels.flatMap(({ ring }) => ring)];
+  const cadEntities = figures.map(({ places, ...figure }) => ({ ...figure, ptsUtm: project(places) }));
   const isShownWhole = besideLotsTestOf(project(corners));
-  const wholeFigures = figures.filter(({ places }) => isShownWhole({ ptsUtm: project(places) }));
+  const wholeFigures = figures.filter((_, i) => isShownWhole(cadEntities[i]!));
   return exportPlantaLoteamentoPdf(
     parcels.map((lot) => ({
       name: lotName(lot),
@@ -79,7 +80,7 @@ async function makePlan(
     `SIRGAS 2000 / UTM zone ${zone}`,
     await captureDivisionPicture([...corners, ...wholeFigures.flatMap(({ places }) => places)]),
     loadCompanyProfile(),
-    { cadEntities: figures.map(({ places, ...figure }) => ({ ...figure, ptsUtm: project(places) })) },
+    { cadEntities },
   );
 }
 
