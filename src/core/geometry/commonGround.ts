@@ -42,7 +42,10 @@ function sharedPart(polygon: readonly Ring[], other: readonly Ring[]): number {
 }
 
 /** The parts of a horizontal line that lie between the sides of a polygon. */
-function listSpans(sides: readonly [PlanePoint, PlanePoint][], y: number): [from: number, to: number][] {
+export function listSpans(
+  sides: readonly [PlanePoint, PlanePoint][],
+  y: number,
+): [from: number, to: number][] {
   const crossings = sides
     .filter(([from, to]) => from.y > y !== to.y > y)
     .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))

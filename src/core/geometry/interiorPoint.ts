@@ -1,3 +1,4 @@
+import { listSpans } from './commonGround';
 import { findBox, isPointInRing, meanPoint, type PlanePoint, ringAreaCentroid, sidesOf } from './ring';
 
 /**
@@ -9,15 +10,10 @@ export function findInteriorPoint(ring: readonly PlanePoint[]): PlanePoint {
   if (centroid && isPointInRing(centroid, ring)) return centroid;
   const { minY, maxY } = findBox(ring);
   const y = centroid?.y ?? (minY + maxY) / 2;
-  const crossings = sidesOf(ring)
-    .filter(([from, to]) => from.y > y !== to.y > y)
-    .map(([from, to]) => from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x))
-    .sort((a, b) => a - b);
-  // The ring's inside lies between the first crossing and the second, the third and the fourth, and so on.
-  const stretches = crossings.flatMap((from, i) => {
-    const to = crossings[i + 1];
-    return i % 2 === 0 && to !== undefined ? { middle: from + (to - from) / 2, width: to - from } : [];
-  });
+  const stretches = listSpans(sidesOf(ring), y).map(([from, to]) => ({
+    middle: from + (to - from) / 2,
+    width: to - from,
+  }));
   // Sorting keeps the first of equally wide ones in front.
   const [widest] = stretches.sort((a, b) => b.width - a.width);
   return widest ? { x: widest.middle, y } : meanPoint(ring);
