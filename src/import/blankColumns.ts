@@ -2,6 +2,7 @@ import {
   type Cell,
   countNames,
   isBehindGap,
+  isNumbered,
   joinNames,
   joinWords,
   listCells,
@@ -10,13 +11,11 @@ import {
   splitWords,
 } from './blankLine';
 import { findMeasureColumns, type MeasureColumn, placeMeasures } from './blankMeasures';
-import { createPointReader, looksLikeDegrees, numbersOf } from './blankPlaces';
+import { createPlaceTest, createPointReader } from './blankPlaces';
 import { mapHeaderColumns } from './columnHeadings';
 import { remarkReach } from './csvLines';
 import { isNumber, type PointField } from './rawPoints';
-import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
-import { areMost, findCommonest, middleOf } from './typicalValues';
-import { largestAngles } from './writtenAngles';
+import { areMost, findCommonest } from './typicalValues';
 
 /** Lines that show what the points of a list are like. */
 const learntLines = 1000;
@@ -25,8 +24,9 @@ const learntLines = 1000;
  * Lists whose columns only blanks part. Blanks also stand inside names, angles and remarks, and in place of missing numbers: so
  * a point is read from its coordinates outwards, names before them, measures and a remark behind.
  */
-export function createBlankSplitter(lines: readonly string[]): (line: string) => string[] {
-  const pointLines = lines.slice(0, learntLines).filter(isPointLine);
+export function createBlankSplitter(list: readonly string[]): (line: string) => string[] {
+  const lines = list.slice(0, learntLines).map(blankCommas);
+  const pointLines = lines.filter(isPointLine);
   const headingLine = findHeadingLine(lines);
   const headings = partHeadings(headingLine, pointLines.slice(0, remarkReach));
   const headed = countHeaded(headings);
@@ -37,13 +37,14 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   /** Such as "1001 250 380 12.5": nothing tells whole metres of a local grid from codes and heights. */
   const areUnreadable =
     !areMost(pointLines, (line) => readPointLine(line, headed?.names ?? 1) !== undefined) &&
-    points.every(({ before }) => countNames(before) === before.length);
+    !points.some(({ before }) => isNumbered(before));
   /** Then no point lacks a number, even where heights are whole or far apart. */
   const isEachWordHeaded =
     points.every(({ before }) => before.length === headed?.names) &&
     pointLines.every((line) => splitWords(line).length === headings.length);
 
-  return (line) => {
+  return (written) => {
+    const line = blankCommas(written);
     const whole = [line.trim()];
     if (headed && line === headingLine)
       return isEachWordHeaded || columns.areHeaded ? textsOf(headings) : whole;
@@ -56,8 +57,14 @@ export function createBlankSplitter(lines: readonly string[]): (line: string) =>
   };
 }
 
+/**
+ * "512345.678, 7456123.456,": these commas are no decimal ones. A blank in their place keeps columns under each other, and a
+ * tab is a wide gap.
+ */
+const blankCommas = (line: string) => line.replace(/,(?=\s|$)/g, ' ').replaceAll('\t', '  ');
+
 /** Headings above those of the units. */
-const splitAtGaps = (line: string) => line.trim().split(/\s{2,}|\t/);
+const splitAtGaps = (line: string) => line.trim().split(/\s{2,}/);
 
 /** Titles have numbers, too, but small whole ones: "Folha 3 12". */
 const isPointLine = (line: string) =>
@@ -190,17 +197,4 @@ function splitPoint(point: PointLine, { names, measures, emptyMeasures, remarks 
     ...joinNames(point.after.slice(count), remarks),
   ];
   return cells.slice(0, 1 + cells.findLastIndex(Boolean));
-}
-
-// --- Places ---
-
-/** A point far from all others lacks a coordinate: another measure stands in its place. */
-function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
-  const middles = [0, 1].map((axis) =>
-    middleOf(points.map((point) => numbersOf(point)[axis]!).filter(Number.isFinite)),
-  );
-  const areDegrees =
-    middles.every((middle) => Math.abs(middle) <= largestAngles.lon) && areMost(points, looksLikeDegrees);
-  const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
-  return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
 }

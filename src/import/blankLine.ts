@@ -67,18 +67,18 @@ export function joinWords(
 
 export const isBehindGap = (word: Cell, left: Cell) => word.start - left.end > 1;
 
-/** How many words the first name has: "Marco 1" is one name, as is the remark "CERCA 2". */
-const countFirst = ([word, number]: readonly Cell[]) =>
-  /^\p{L}+$/u.test(word?.text ?? '') && /^\d{1,4}$/.test(number?.text ?? '') ? 2 : 1;
+/** Whether the first two words are one name: "Marco 1", or the remark "CERCA 2". */
+export const isNumbered = ([word, number]: readonly Cell[]) =>
+  /^\p{L}+$/u.test(word?.text ?? '') && /^\d{1,4}$/.test(number?.text ?? '');
 
-export const countNames = (words: readonly Cell[]) => words.length + 1 - countFirst(words);
+export const countNames = (words: readonly Cell[]) => words.length - Number(isNumbered(words));
 
 /**
  * Names, codes or remarks as so many cells. Wide gaps part them if there are as many; else each of the first words is a cell,
  * and the last cell has all that are left.
  */
 export function joinNames(words: readonly Cell[], count: number): string[] {
-  const first = countFirst(words);
+  const first = isNumbered(words) ? 2 : 1;
   const phrases = joinWords(words, isBehindGap);
   const names =
     phrases.length === count

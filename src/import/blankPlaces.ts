@@ -1,9 +1,10 @@
 import { isEasting, isNorthing } from '../core/utmRanges';
-import { listCells, type PointLine, readPointLine, splitWords } from './blankLine';
+import { isNumbered, listCells, type PointLine, readPointLine, splitWords } from './blankLine';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import { isNumber } from './rawPoints';
-import { areMost, findCommonest, middleOf } from './typicalValues';
-import { toDecimalText } from './writtenAngles';
+import { largestSurveyDeg, largestSurveyM } from './surveyExtent';
+import { areMost, middleOf } from './typicalValues';
+import { largestAngles, toDecimalText } from './writtenAngles';
 
 /**
  * Where the coordinates stand on the lines of a list that only blanks part. Programs that drop trailing zeros write "1012" among
@@ -26,7 +27,7 @@ export function createPointReader(lines: readonly string[], headings: Headings |
   if (!areMost(points, hasNumbers)) return readMeasures;
   const wordCount = findEvenCount(lines);
   // "Marco 1" may have as many words as the headings of names and of a remark that no point has.
-  const areNumbered = lines.every((line) => numberedWord.test(line));
+  const areNumbered = lines.every((line) => isNumbered(listCells(line)));
   const column =
     headings && headings.count === wordCount && !areNumbered
       ? headings.names
@@ -45,16 +46,12 @@ export function createPointReader(lines: readonly string[], headings: Headings |
   };
 }
 
-/** "Marco 1" at the begin of a line. */
-const numberedWord = /^\s*\p{L}+\s+\d{1,4}\s/u;
-
 const isAt = (point: PointLine, column: number) => point.before.length === column && hasNumbers(point);
 
 /** How many words each line has, if all have as many. */
 function findEvenCount(lines: readonly string[]): number | undefined {
-  const counts = lines.map((line) => splitWords(line).length);
-  const count = findCommonest(counts);
-  return counts.every((each) => each === count) ? count : undefined;
+  const [count, ...others] = lines.map((line) => splitWords(line).length);
+  return others.every((each) => each === count) ? count : undefined;
 }
 
 function readPointAt(line: string, column: number): PointLine | undefined {
@@ -78,11 +75,22 @@ function isUnlikeLocal(point: PointLine): boolean {
 }
 
 /** "23°34'16"S" or "-23.57123": a local grid's metres are as small, but have fewer decimals. */
-export const looksLikeDegrees = ({ place }: PointLine) =>
+const looksLikeDegrees = ({ place }: PointLine) =>
   place.every(({ text }) => !isNumber(text) || /[.,]\d{5}/.test(text));
 
-export const numbersOf = ({ place }: PointLine) =>
-  place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
+const numbersOf = ({ place }: PointLine) => place.map(({ text }) => parseLocaleNumber(toDecimalText(text)));
+
+const middlesOf = (points: readonly PointLine[]) =>
+  [0, 1].map((axis) => middleOf(points.map((point) => numbersOf(point)[axis]!).filter(Number.isFinite)));
+
+/** A point far from all others lacks a coordinate: another measure stands in its place. */
+export function createPlaceTest(points: readonly PointLine[]): (point: PointLine) => boolean {
+  const middles = middlesOf(points);
+  const areDegrees =
+    middles.every((middle) => Math.abs(middle) <= largestAngles.lon) && areMost(points, looksLikeDegrees);
+  const reach = areDegrees ? largestSurveyDeg : largestSurveyM;
+  return (point) => !numbersOf(point).some((number, axis) => Math.abs(number - middles[axis]!) > reach);
+}
 
 /** How many times as far as the others a point lies that is none of them. */
 const farTimes = 10;
@@ -94,8 +102,7 @@ const leastExtent = 100;
  * better than a wrong one.
  */
 function createPlaceChoice(sure: readonly PointLine[]) {
-  const numbers = sure.map(numbersOf);
-  const middles = [0, 1].map((axis) => middleOf(numbers.map((each) => each[axis]!)));
+  const middles = middlesOf(sure);
   const distanceOf = (point: PointLine) =>
     Math.max(...numbersOf(point).map((number, axis) => Math.abs(number - middles[axis]!)));
   const extent = Math.max(0, ...sure.map(distanceOf));

@@ -72,7 +72,7 @@ function areCoordinates(points: readonly string[][], e: number, n: number): bool
   const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
   const isPlaced = (cells: readonly string[]) => {
     const point = ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n }));
-    return !beginsWithEasting(point) && !isImpossiblePlace({ e: point.e, n: point.n });
+    return !beginsWithEasting(point) && !isImpossiblePlace(point);
   };
   return !mayBeCodes(e) && !mayBeCodes(n) && areMost(points, isPlaced);
 }

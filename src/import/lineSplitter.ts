@@ -1,37 +1,22 @@
 import { createBlankSplitter } from './blankColumns';
-import { splitWords } from './blankLine';
 import { isDitto } from './csvLines';
 
 /** From a line of a list to its cells. */
 
 export function createLineSplitter(lines: readonly string[], separator: string): (line: string) => string[] {
-  if (separator === ' ') {
-    const splitLine = createBlankSplitter(lines.map(blankCommas));
-    return (line) => splitLine(blankCommas(line));
-  }
+  if (separator === ' ') return createBlankSplitter(lines);
   return (line) => splitDelimitedLine(line, separator);
 }
 
-/**
- * "512345.678, 7456123.456,": these commas are no decimal ones. A blank in their place keeps columns under each other, and a
- * tab is a wide gap.
- */
-const blankCommas = (line: string) => line.replace(/,(?=\s|$)/g, ' ').replaceAll('\t', '  ');
-
 export function splitDelimitedLine(line: string, separator: string): string[] {
-  const cells = splitLineAsWritten(line, separator);
+  const cells = line.includes('"')
+    ? splitQuotedLine(line, separator)
+    : line.split(separator).map((cell) => cell.trim());
   return line.includes("'") ? cells.map((cell) => cell.replace(protectedText, '')) : cells;
 }
 
 /** A spreadsheet's protection against formulas is no part of a name. */
 const protectedText = /^'(?=[=+\-@])/;
-
-function splitLineAsWritten(line: string, separator: string): string[] {
-  if (separator === ' ') return splitWords(line);
-  return line.includes('"')
-    ? splitQuotedLine(line, separator)
-    : line.split(separator).map((cell) => cell.trim());
-}
 
 function splitQuotedLine(line: string, separator: string): string[] {
   const cells: string[] = [];
