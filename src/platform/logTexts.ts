@@ -1,5 +1,8 @@
+import { cutText as cutWholeText } from '../core/texts';
+
 /** The value's first characters. */
-export const cutText = (value: unknown, maxLength: number): string => String(value ?? '').slice(0, maxLength);
+export const cutText = (value: unknown, maxLength: number): string =>
+  cutWholeText(String(value ?? ''), maxLength);
 
 /** "apk" or "pwa" and the browser's own description. */
 export function describePlatform(separator: string): string {
