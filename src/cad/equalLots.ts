@@ -1,6 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadLayer } from '../core/drawing';
 import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
+import { beginRingAt } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
 import { lotLayerId } from './cadLayers';
 import { addEntities, newId } from './cadModel';
@@ -113,7 +114,6 @@ function beginAtCornersApart<Lot extends { ring: readonly LatLon[] }>(lots: read
     const start = ring.find((corner) => !taken.has(keyOf(corner)));
     if (!start) return lot;
     taken.add(keyOf(start));
-    const first = ring.indexOf(start);
-    return { ...lot, ring: [...ring.slice(first), ...ring.slice(0, first)] };
+    return { ...lot, ring: beginRingAt(ring, ring.indexOf(start)) };
   });
 }

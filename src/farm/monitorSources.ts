@@ -13,7 +13,7 @@ export interface MonitorSources {
   fetchNdvi?: (farm: WatchedFarm) => Promise<{ ultimo: number } | null | undefined>;
 }
 
-/** The first screen holds them ready; what they ask with is loaded at the first check. */
+/** What they ask with is loaded at the first check. */
 export function buildMonitorSources(): MonitorSources {
   return {
     async fetchDeter({ codigo, bbox }) {

@@ -1,4 +1,4 @@
-import { findBox, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { beginRingAt, findBox, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import type { BoundaryVertex, CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 import { matchNearest } from './nearestMatches';
@@ -29,8 +29,7 @@ function orientFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
   const top = clockwise.reduce((best, place) =>
     place.y > best.y || (place.y === best.y && place.x > best.x) ? place : best,
   );
-  const start = clockwise.indexOf(top);
-  return [...clockwise.slice(start), ...clockwise.slice(0, start)];
+  return beginRingAt(clockwise, clockwise.indexOf(top));
 }
 
 /** Of the nearest vertex that has one. */

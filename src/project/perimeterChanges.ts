@@ -1,5 +1,5 @@
 import { carryConfrontantes } from '../core/confrontantes';
-import { sidesOf } from '../core/geometry/ring';
+import { beginRingAt, sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import type { OpenProject } from './openProject';
 
@@ -60,8 +60,7 @@ function insertAsBefore(
 }
 
 function beginAt(ring: readonly string[], first: string): string[] {
-  const start = Math.max(0, ring.indexOf(first));
-  return [...ring.slice(start), ...ring.slice(0, start)];
+  return beginRingAt(ring, Math.max(0, ring.indexOf(first)));
 }
 
 /**

@@ -1,4 +1,4 @@
-import type { PlanePoint } from '../../core/geometry/ring';
+import { beginRingAt, type PlanePoint } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { Side } from './ringLevels';
 
@@ -26,7 +26,7 @@ export function joinPieces(pieces: readonly PlanePoint[][], onLine: ReadonlySet<
   return pieces.reduce((joined, piece) => {
     const [from, to] = findWay(joined, piece, onLine);
     const enter = piece.indexOf(to);
-    const tour = [...piece.slice(enter), ...piece.slice(0, enter), to];
+    const tour = [...beginRingAt(piece, enter), to];
     return joined.toSpliced(joined.indexOf(from) + 1, 0, ...(from === to ? tour.slice(1) : [...tour, from]));
   });
 }

@@ -1,4 +1,4 @@
-import { type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
+import { beginRingAt, type PlanePoint, sidesOf, valueAround } from '../../core/geometry/ring';
 import { joinPieces, listPieces } from './lotPieces';
 import { type Directions, dot, type Side } from './ringLevels';
 
@@ -55,8 +55,7 @@ export function partRing(
 /** The ring from that of its corners on which comes first in the order. */
 function beginAsIn(order: readonly PlanePoint[], ring: readonly PlanePoint[]): readonly PlanePoint[] {
   const own = new Set(ring);
-  const first = ring.indexOf(order.find((point) => own.has(point))!);
-  return [...ring.slice(first), ...ring.slice(0, first)];
+  return beginRingAt(ring, ring.indexOf(order.find((point) => own.has(point))!));
 }
 
 /** A corner with how far it lies above the line. */

@@ -34,6 +34,12 @@ export function valueAround<Value>(ring: readonly Value[], index: number): Value
   return ring.at(index % ring.length)!;
 }
 
+/** The same ring, begun at another of its corners. */
+export const beginRingAt = <Value>(ring: readonly Value[], index: number): Value[] => [
+  ...ring.slice(index),
+  ...ring.slice(0, index),
+];
+
 /**
  * Visits the triangles between the first vertex and each side, measured from that vertex: sums of whole UTM
  * northings, which are millions, would lose digits.

@@ -1,4 +1,4 @@
-import { valueAround } from '../../core/geometry/ring';
+import { beginRingAt, valueAround } from '../../core/geometry/ring';
 
 const ringSeparator = ';';
 
@@ -11,7 +11,7 @@ function minimalRotation(places: readonly string[]): string[] {
     while (step < count && valueAround(places, start + step) === valueAround(places, other + step)) step++;
     if (step < count && valueAround(places, other + step) < valueAround(places, start + step)) start = other;
   }
-  return [...places.slice(start), ...places.slice(0, start)];
+  return beginRingAt(places, start);
 }
 
 /** One text for a ring, whichever corner it begins at and whichever way it runs. */
