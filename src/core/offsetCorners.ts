@@ -54,7 +54,7 @@ export function offsetCorners(
     const [incoming, outgoing] = [isClosed ? ways.at(i - 1) : ways[i - 1], ways[i]];
     return { start, pace: computePace(incoming, outgoing), incoming, outgoing, vertices: [i] };
   });
-  while (joinFirstSwallowed(corners, distanceM, isClosed));
+  joinSwallowed(corners, distanceM, isClosed);
 
   const moved: PlaneVertex[] = [];
   for (const [i, corner] of corners.entries()) {
@@ -72,25 +72,39 @@ const measureSide = (from: Corner, to: Corner, distanceM: number) =>
 /** Metres; corners that passed each other by less have only met. */
 const roundingM = 1e-6;
 
-/** Joins the corners of the side that is the first to vanish on the way; answers whether there was one. */
-function joinFirstSwallowed(corners: Corner[], distanceM: number, isClosed: boolean): boolean {
+/** Joins the corners of each side that vanishes on the way, the first to vanish first. */
+function joinSwallowed(corners: Corner[], distanceM: number, isClosed: boolean): void {
+  const findAt = (i: number) =>
+    findVanishing(corners[i]!, corners[i + 1] ?? (isClosed ? corners[0] : undefined), distanceM);
+  const sides = corners.map((_, i) => findAt(i));
   // Of three sides none vanishes alone.
-  if (isClosed && corners.length <= 3) return false;
-  let first: { index: number; share: number; joined: Corner } | undefined;
-  for (const [i, from] of corners.entries()) {
-    const to = corners[i + 1] ?? (isClosed ? corners[0] : undefined);
-    if (!to || !from.incoming || !to.outgoing) continue;
-    const [before, after] = [measureSide(from, to, 0), measureSide(from, to, distanceM)];
-    const share = before / (before - after);
-    if (after > -roundingM || before < 0 || share >= (first?.share ?? 1)) continue;
-    const joined = joinCorners(from, to, distanceM, share);
-    if (joined) first = { index: i, share, joined };
+  while (!isClosed || corners.length > 3) {
+    let first = -1;
+    let leastShare = 1;
+    // Thousands of sides, as many times: a plain loop is several times faster here.
+    for (let i = 0; i < sides.length; i++) {
+      const side = sides[i];
+      if (side && side.share < leastShare) [first, leastShare] = [i, side.share];
+    }
+    if (first < 0) return;
+    corners[first] = sides[first]!.joined;
+    const gone = (first + 1) % corners.length;
+    corners.splice(gone, 1);
+    sides.splice(gone, 1);
+    // Only the sides beside the joined corner have changed.
+    const joinedAt = gone === 0 ? first - 1 : first;
+    for (const i of [joinedAt, (joinedAt || corners.length) - 1]) sides[i] = findAt(i);
   }
-  if (!first) return false;
-  const { index, joined } = first;
-  corners[index] = joined;
-  corners.splice((index + 1) % corners.length, 1);
-  return true;
+}
+
+/** Where on the way, as a part of it, the side between two corners vanishes, and the corner that they become. */
+function findVanishing(from: Corner, to: Corner | undefined, distanceM: number) {
+  if (!to || !from.incoming || !to.outgoing) return undefined;
+  const [before, after] = [measureSide(from, to, 0), measureSide(from, to, distanceM)];
+  if (after > -roundingM || before < 0) return undefined;
+  const share = before / (before - after);
+  const joined = joinCorners(from, to, distanceM, share);
+  return joined && { share, joined };
 }
 
 /** None where the sides beside the vanished one don't meet: the figure is too narrow there. */
