@@ -43,7 +43,8 @@ export function FullScreen({
       data-map-control
       onCancel={(event) => {
         event.preventDefault();
-        onClose();
+        // React also hands on the Escape that closes a dialog opened from here.
+        if (event.target === event.currentTarget) onClose();
       }}
       onClick={stopPropagation}
       onPointerDown={stopPropagation}

@@ -17,6 +17,20 @@ test('a dialog takes the focus and Escape asks to close it', async () => {
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('an Escape closes only the dialog that lies on top', async () => {
+  const [closeOuter, closeInner] = [vi.fn(), vi.fn()];
+  const Dossier = ({ isAsking = false }) => (
+    <Dialog title="Dossiê" onClose={closeOuter}>
+      {isAsking && <Dialog title="Parar de monitorar?" onClose={closeInner} />}
+    </Dialog>
+  );
+  const { rerender } = await render(<Dossier />);
+  await rerender(<Dossier isAsking />);
+  await userEvent.keyboard('{Escape}');
+  expect(closeInner).toHaveBeenCalledOnce();
+  expect(closeOuter).not.toHaveBeenCalled();
+});
+
 test('nothing closes a dialog that is held, however often Escape is pressed', async () => {
   const onClose = vi.fn();
   await render(<Dialog title="Baixando…" isHeld onClose={onClose} />);

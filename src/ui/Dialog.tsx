@@ -47,13 +47,14 @@ export function Dialog({
       ref={ref}
       className={`${styles.dialog} ${styles[place]} ${isWide ? styles.wide : ''}`}
       aria-labelledby={titleId}
+      // React also hands on what happens to a dialog that was opened from this one.
       onCancel={(event) => {
         event.preventDefault();
-        if (!isHeld) onClose();
+        if (event.target === event.currentTarget && !isHeld) onClose();
       }}
       // At a second Escape in a row a browser closes it without asking.
-      onClose={({ currentTarget }) => {
-        if (isHeld && currentTarget.isConnected) currentTarget.showModal();
+      onClose={({ target, currentTarget }) => {
+        if (target === currentTarget && isHeld && currentTarget.isConnected) currentTarget.showModal();
       }}
       onPointerDown={(event) => {
         pressedBeside.current = event.target === ref.current;
