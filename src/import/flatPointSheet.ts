@@ -1,7 +1,7 @@
 import { type OdsSheet, odsCellNumber } from './odsSheets';
 import type { PointSheet } from './pointSheets';
-import { findPointTable, type OdsLayout, readPointTable, textOfCell } from './pointTable';
 import type { ImportOptions } from './results';
+import { findPointTable, type OdsLayout, readPointTable, textOfCell } from './sheetVertices';
 
 const flatLayout: OdsLayout = {
   name: /^\*?\s*VERTICE$/,

@@ -3,8 +3,8 @@ import type { ImportedBoundary } from '../core/records';
 import { checkPointRanges } from './checkPointRanges';
 import { findWrittenClosing, noticeClosingRepeat } from './closingPoint';
 import type { SheetIdentification } from './odsIdentification';
-import type { SheetVertex, SheetVertices } from './pointTable';
 import type { FileReading, ImportIssue, OdsSheetOption } from './results';
+import type { SheetVertex, SheetVertices } from './sheetVertices';
 
 /** What was read of one sheet. */
 export interface PointSheet extends SheetVertices {

@@ -13,6 +13,7 @@ import {
 } from './odsSheets';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { PointSheet } from './pointSheets';
+import type { ImportIssue, ImportOptions } from './results';
 import {
   findPointTable,
   type OdsLayout,
@@ -21,8 +22,7 @@ import {
   readPointTable,
   type SheetVertices,
   textOfCell,
-} from './pointTable';
-import type { ImportIssue, ImportOptions } from './results';
+} from './sheetVertices';
 import { findSurveyZone } from './surveyZone';
 import { middleOf } from './typicalValues';
 import { findLetter, largestAngles, parseAngle } from './writtenAngles';

@@ -21,7 +21,7 @@ const east = { code: 'GO-2', lon: -47.02, lat: -13.05 };
 let web: TestWeb;
 let packages: typeof import('./offlinePackages') &
   typeof import('./packageCoverage') &
-  typeof import('./packageDownload') &
+  typeof import('./downloadPackage') &
   typeof import('./packageEstimate');
 let datasets: typeof import('./staticDatasets');
 let store: import('./offlineStore').OfflineStore;
@@ -31,7 +31,7 @@ async function restart() {
   packages = {
     ...(await import('./offlinePackages')),
     ...(await import('./packageCoverage')),
-    ...(await import('./packageDownload')),
+    ...(await import('./downloadPackage')),
     ...(await import('./packageEstimate')),
   };
   datasets = await import('./staticDatasets');

@@ -81,7 +81,7 @@ it.each([
   web.publish('sigef', 'sigef-parcela', 'v2', parcels);
   const found = await search.searchProperties(text, 'sigef');
   expect(found.items.map(({ nome }) => nome)).toEqual(names);
-  const { downloadPackage } = await import('./packageDownload');
+  const { downloadPackage } = await import('./downloadPackage');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const held = await everywhere(text, 'sigef', { offline: true });
   expect(held.items.map(({ nome }) => nome)).toEqual(names);
@@ -125,7 +125,7 @@ it('does not trust an index of another publication, and takes up the new pair wi
 });
 
 it('finds a property on the device as soon as the device reads its packages again', async () => {
-  const { downloadPackage } = await import('./packageDownload');
+  const { downloadPackage } = await import('./downloadPackage');
   const { OfflineStore } = await import('./offlineStore');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const readIndex = vi.spyOn(OfflineStore.prototype, 'openDb');
@@ -135,7 +135,7 @@ it('finds a property on the device as soon as the device reads its packages agai
 });
 
 it('is not held up by an outdated package', async () => {
-  const { downloadPackage } = await import('./packageDownload');
+  const { downloadPackage } = await import('./downloadPackage');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   web.publish('car', carLayer, 'v2', [{ ...carParcel, code: `MT${carCode.slice(2)}` }]);
   vi.resetModules();
@@ -272,7 +272,7 @@ it.each([
   ['FeatureServer', { unread: ['embargo'] }],
   ['', { isFromPackages: true }],
 ])('holds nothing back that it found for a service that hangs: "%s"', async (hanging, expected) => {
-  const { downloadPackage } = await import('./packageDownload');
+  const { downloadPackage } = await import('./downloadPackage');
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const answer = fetch;
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
