@@ -19,13 +19,13 @@ test('a dialog takes the focus and Escape asks to close it', async () => {
 
 test('an Escape closes only the dialog that lies on top', async () => {
   const [closeOuter, closeInner] = [vi.fn(), vi.fn()];
-  const Dossier = ({ isAsking = false }) => (
+  const showDossier = (isAsking: boolean) => (
     <Dialog title="Dossiê" onClose={closeOuter}>
       {isAsking && <Dialog title="Parar de monitorar?" onClose={closeInner} />}
     </Dialog>
   );
-  const { rerender } = await render(<Dossier />);
-  await rerender(<Dossier isAsking />);
+  const { rerender } = await render(showDossier(false));
+  await rerender(showDossier(true));
   await userEvent.keyboard('{Escape}');
   expect(closeInner).toHaveBeenCalledOnce();
   expect(closeOuter).not.toHaveBeenCalled();
