@@ -40,12 +40,12 @@ const nmeaSolutions = new Map([
 export const readNmeaQuality = (written: string): string =>
   nmeaSolutions.get(written) ?? readSolutionWord(written);
 
-/** These stand among solutions but tell none: how somebody measured, or a number that each program means otherwise. */
-const wordBesideSolutions = /rtk|pp[pk]|st[aá]t|base|phase|fase|^[345]$/i;
+/** These stand among solutions but tell none: how somebody measured. */
+const methodWord = /rtk|pp[pk]|st[aá]t|base|phase|fase/i;
 
 /** Whether a text is about how a position was found, whatever `readSolutionWord` makes of it. */
 export const namesSolution = (text: string) =>
-  findSolution(text) !== undefined || wordBesideSolutions.test(text);
+  findSolution(text) !== undefined || methodWord.test(text) || /^[345]$/.test(text);
 
 export function isFixedSolution({ solution }: Pick<SurveyPoint, 'solution'>): boolean {
   return solution === fixedSolution;
@@ -60,12 +60,18 @@ export function isBaseStation({ solution }: Pick<SurveyPoint, 'solution'>): bool
   return /^\s*base\s*$/i.test(solution);
 }
 
+/** What a point is given that was measured, in a file that names no solution. */
+export const untoldSolution = 'Desconhecido';
+
 /**
  * Whether the file keeps to itself how the position was solved: SIGEF's spreadsheets name no solution, others only a
- * method ("RTK", "Estático"), or use a word that nobody here knows. That is no bad solution.
+ * method ("RTK", "Estático"). That is no bad solution; any other word than "Fixo" is one.
  */
-export const isUnknownSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
-  !isBaseStation(point) && findSolution(point.solution) === undefined;
+export function isUnknownSolution(point: Pick<SurveyPoint, 'solution'>): boolean {
+  const word = point.solution.trim();
+  if (word === '' || word === untoldSolution) return true;
+  return !isBaseStation(point) && findSolution(word) === undefined && methodWord.test(word);
+}
 
 /** Whatever is neither fixed nor float, a missing solution included. */
 export const isAutonomousSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
@@ -73,7 +79,7 @@ export const isAutonomousSolution = (point: Pick<SurveyPoint, 'solution'>): bool
 
 /** Whether a receiver found the position less well than to the centimetre. What nobody tells is no weak solution. */
 export const hasWeakSolution = (point: Pick<SurveyPoint, 'solution'>): boolean =>
-  !isFixedSolution(point) && findSolution(point.solution) !== undefined;
+  !isFixedSolution(point) && !isBaseStation(point) && !isUnknownSolution(point);
 
 /** Whether a receiver measured the point: it wasn't typed, traced or imported without a word on its quality. */
 export function pointHasGnssData(

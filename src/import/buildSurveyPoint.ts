@@ -1,4 +1,4 @@
-import { autonomousSolution, readNmeaQuality, readSolutionWord } from '../core/gnssSolution';
+import { autonomousSolution, readNmeaQuality, readSolutionWord, untoldSolution } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { vertexSourceOf } from '../core/vertexSources';
@@ -34,7 +34,7 @@ export function buildSurveyPoint(
   const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || positioningMethod !== undefined;
   const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
   const solution = isUnnamed
-    ? 'Desconhecido'
+    ? untoldSolution
     : normalizeSolution(row.solution, areSolutionsNmea ? readNmeaQuality : readSolutionWord);
   const { date, time } = readMoment(row);
   const point: SurveyPoint = { id, name, e, n, h: 0, solution, pdop, hrms, vrms, date, time };

@@ -225,6 +225,7 @@ test.each([
   ['Qualidade', 'FIXO', 'Fixo'],
   ['Tipo;Solução', 'Ponto;Fixo', 'Fixo'],
   ['Solução', '1', 'Fixo'],
+  ['Solução', 'Diferencial', 'Diferencial'],
   // Receivers' own messages count otherwise.
   ['GPS Quality', '1', 'Autônomo'],
   ['Fix Quality', '4', 'Fixo'],

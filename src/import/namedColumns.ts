@@ -4,6 +4,7 @@ import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
 import { fitToNumbers } from './fitToNumbers';
 import { ungroupThousands } from './groupedThousands';
 import type { ListColumns } from './guessColumns';
+import { normalizeHeader } from './headingWords';
 import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
@@ -94,14 +95,19 @@ function chooseNameColumn(
   return name === undefined ? {} : { name };
 }
 
-/** "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. */
+/**
+ * "Tipo" and "Status" also stand over kinds of boundaries and of vertices, perhaps beside the solution. What is headed
+ * "Solução" is one in whatever words: those that nobody here knows are no good ones.
+ */
 function findSolutionColumn(
   header: readonly string[],
   points: readonly string[][],
 ): Pick<PointColumns, 'solution'> {
   const { solution } = mapHeaderColumns(header).mapping;
   if (solution === undefined) return {};
-  if (areMost(cellsOf(solution, points), (text) => namesSolution(text))) return { solution };
+  const isCalledSolution = /solu/.test(normalizeHeader(header[solution] ?? ''));
+  const words = cellsOf(solution, points);
+  if (isCalledSolution ? words.length > 0 : areMost(words, namesSolution)) return { solution };
   const others = header.with(solution, '');
   return findSolutionColumn(others, points);
 }

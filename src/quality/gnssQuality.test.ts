@@ -39,11 +39,16 @@ test.each<[string, SurveyPoint[], object]>([
     },
   ],
   [
-    'points whose file names only a method, or a number that each program means otherwise',
-    ['Estático', 'IBGE-PPP', 'PPK', 'RTK', 'Network RTK', '4'].flatMap((solution) =>
+    'points whose file names only a method',
+    ['Estático', 'IBGE-PPP', 'PPK', 'RTK', 'Network RTK', ''].flatMap((solution) =>
       points(1, { ...fine, solution }),
     ),
     { autonomousCount: 0, unknownCount: 6, alertPoints: [], score: 100, status: 'excellent' },
+  ],
+  [
+    'solutions in words that nobody here knows',
+    ['Fixo', 'Diferencial', 'N/A', '5'].flatMap((solution) => points(1, { ...fine, solution })),
+    { fixedCount: 1, autonomousCount: 3, unknownCount: 0, score: 60, alertPoints: Array(3).fill({}) },
   ],
   [
     // The diagnosis calls it a reduced quality.
