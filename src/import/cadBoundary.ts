@@ -1,13 +1,11 @@
 import { extentDiagonal, type PlanePoint } from '../core/geometry/ring';
-import { distanceBetween } from '../core/geometry/segment';
 import type { CadLot } from './cadLots';
-import { areNamedMarkers, fillHeights, markerShare, orderAlongRing } from './cadMarkers';
+import { areNamedMarkers, fillHeights, orderAlongRing } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPoint } from './cadRecords';
 import {
   type ClosedOutline,
   choosePropertyOutline,
   isFrameAround,
-  isWithin,
   listClosedOutlines,
   representativeShare,
 } from './closedOutlines';
@@ -67,21 +65,11 @@ function findTraces(drawing: CadDrawing, onlyLot: CadLot | undefined): BoundaryT
     !property || isLargerOutline(lot, property) || isFrameAround(property, lot);
   return {
     drawing,
-    outline: property && !isFrameAroundPlaces(property.vertices, drawing) ? property : undefined,
+    outline: property,
     outlineCount: outlines.length,
     lot: onlyLot && isProperty(onlyLot) ? onlyLot : undefined,
     isLarge: (vertices) => extentDiagonal(vertices) >= leastExtent,
   };
-}
-
-/** Whether a rectangle only frames a survey's places on a sheet: at the corners of a lot some of them would stand. */
-function isFrameAroundPlaces(ring: readonly PlanePoint[], { points, inserts }: CadDrawing): boolean {
-  const places = areNamedMarkers(inserts) ? inserts : points;
-  if (places.length < 3 || !isUprightRectangle(ring) || !isWithin(places, ring)) return false;
-  const diagonal = extentDiagonal(ring);
-  const isAtCorner = (place: PlanePoint) =>
-    ring.some((corner) => distanceBetween(corner, place) <= markerShare * diagonal);
-  return extentDiagonal(places) >= representativeShare * diagonal && !places.some(isAtCorner);
 }
 
 /** Whether a lot found between the drawing's lines is larger than this closed polyline; a sheet's frame is no lot. */

@@ -3,7 +3,6 @@ import { sidesOf, valueAround } from '../core/geometry/ring';
 import { chooseCadBoundary } from './cadBoundary';
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
-import { nameCornersByTexts } from './cornerNames';
 import type { ImportResult } from './results';
 
 type Place = [x: number, y: number];
@@ -90,14 +89,6 @@ describe('the boundary is', () => {
   ])('a lot along the axes, not %s on it', (_, building) => {
     const [places] = boundary({ polylines: [frame, polyline(true, ...building)] })!;
     expect(places).toEqual(frame.vertices.map(({ x, y }) => [x, y]));
-  });
-
-  test('the points or named markers of a survey, not the frame around them', () => {
-    const points = farm.map(([x, y]) => ({ x, y }));
-    for (const parts of [{ points }, { inserts: cornerMarkers }]) {
-      const [places] = boundary({ polylines: [frame, polyline(true, ...house)], ...parts })!;
-      expect(places).toEqual(farm);
-    }
   });
 
   test('a polyline that ends where it began, without repeated vertices', () => {
@@ -260,22 +251,6 @@ test('the nearest vertex takes a text, and each text names one vertex', () => {
   ]);
 });
 
-test('a text that begins nearer to the next corner still names its own', () => {
-  const write = (content: string, from: number, to: number, y: number): CadText => ({
-    ...text(content, from, y),
-    body: [
-      { x: from, y },
-      { x: to, y },
-    ],
-  });
-  const corners = [
-    { x: 0, y: 0 },
-    { x: 10, y: 0 },
-  ];
-  const texts = [write('V-2', 2, 6.5, 2), write('P-1', -14, -1, 3.5)];
-  expect(nameCornersByTexts(corners, texts, 6)).toEqual(['P-1', 'V-2']);
-});
-
 describe('a plan of lots', () => {
   const walls = [0, 100, 200].map((x) => polyline(false, [x, 0], [x, 50]));
   const polylines = [polyline(false, [0, 0], [200, 0]), polyline(false, [0, 50], [200, 50]), ...walls];
@@ -418,24 +393,12 @@ describe('a plan of lots', () => {
         polyline(false, at(step, -overshoot), at(step, end + overshoot)),
         polyline(false, at(-overshoot, step), at(end + overshoot, step)),
       ]);
-    const drawRectangle = (west: number, south: number, east: number, north: number) =>
-      polyline(true, at(west, south), at(east, south), at(east, north), at(west, north));
-    const names = [50, 150, 250].flatMap((y, row) =>
-      [50, 150, 250].map((x, column) => text(`Lote ${3 * row + column + 1}`, ...at(x, y))),
-    );
-    const sheet = [drawRectangle(-50, -50, 600, 400), drawRectangle(450, 0, 590, 50)];
-    const road = polyline(false, at(-20, 130), at(320, 180));
-    const home = polyline(true, at(30, 60), at(70, 65), at(65, 95), at(25, 90));
-
-    test.each<[string, CadPolyline[], CadText[]]>([
-      ['drawn from edge to edge', drawWalls([0, 100, 200, 300], 300), []],
-      ['that reach beyond each other', drawWalls([0, 100, 200, 300], 300, 10), []],
-      ['within a closed outline', [drawRectangle(0, 0, 300, 300), ...drawWalls([100, 200], 300)], names],
-      ['on a finished sheet', [...sheet, ...drawWalls([0, 100, 200, 300], 300)], names],
-      ['with a house on one', [...drawWalls([0, 100, 200, 300], 300), home], names],
-      ['that a road crosses', [...drawWalls([0, 100, 200, 300], 300), road], names],
-    ])('has its nine square lots, their walls being no grid: %s', (_, drawn, labels) => {
-      const result = convertCadDrawing(drawing({ polylines: drawn, texts: labels }), 'dxf');
+    test.each([
+      ['drawn from edge to edge', 0],
+      ['that reach beyond each other', 10],
+    ])('has its nine square lots, their walls being no grid: %s', (_, overshoot) => {
+      const polylines = drawWalls([0, 100, 200, 300], 300, overshoot);
+      const result = convertCadDrawing(drawing({ polylines }), 'dxf');
       const lots = result.cadParcelOptions?.map(({ name }) => name);
       expect(lots).toEqual(expect.arrayContaining(Array.from({ length: 9 }, (_, i) => `Lote ${i + 1}`)));
     });

@@ -1,13 +1,5 @@
 import { isSurveyedPlace } from '../core/drawingUnits';
-import {
-  extentDiagonal,
-  isPointInRing,
-  type PlanePoint,
-  ringPerimeter,
-  sidesOf,
-  signedRingArea,
-} from '../core/geometry/ring';
-import { distanceBetween } from '../core/geometry/segment';
+import { extentDiagonal, isPointInRing, type PlanePoint, signedRingArea } from '../core/geometry/ring';
 import { markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { representativeShare } from './closedOutlines';
@@ -15,7 +7,7 @@ import { isLotSized } from './compareAreas';
 import { isLotName, type LabelledFace, labelFaces, labelNumberedFaces } from './faceLabels';
 import { type CadLotSkipReason, closeFaces } from './lineNetwork';
 import { describeCorners, restoreOwnCorners } from './lotCorners';
-import { isUpright, isUprightRing } from './uprightRings';
+import { isUprightRing } from './uprightRings';
 import { findWholeRing } from './wholeRing';
 
 /** A closed area of a drawing's line network, in drawing units. */
@@ -78,20 +70,13 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
 }
 
 /**
- * Leaves out what belongs to the sheet and not to the ground: frames, fields of a title block, squares of a grid.
- * Their sides run along the sheet's edges. Where most areas have such sides, or a label calls one a lot, they are
- * lots.
+ * Leaves out what belongs to the sheet and not to the ground: frames, fields of a title block, squares of a grid. Their
+ * sides run along the sheet's edges. Where nothing large is left, they are lots.
  */
 function dropSheetFaces(faces: readonly LabelledFace[], diagonal: number): readonly LabelledFace[] {
-  const oblique = faces.filter(({ vertices }) => {
-    const upright = sidesOf(vertices)
-      .filter(([from, to]) => isUpright(from, to))
-      .reduce((sum, [from, to]) => sum + distanceBetween(from, to), 0);
-    return upright < ringPerimeter(vertices) / 2;
-  });
+  const ground = faces.filter(({ vertices, label }) => !isOfSheet(vertices) || isLotName(label));
   const isLarge = ({ vertices }: LabelledFace) => extentDiagonal(vertices) >= representativeShare * diagonal;
-  if (oblique.length <= faces.length / 2 && !oblique.some(isLarge)) return faces;
-  return faces.filter(({ vertices, label }) => !isOfSheet(vertices) || isLotName(label));
+  return ground.some(isLarge) ? ground : faces;
 }
 
 /** Whether a ring of surveyed ground runs along the sheet's edges all around. */

@@ -9,17 +9,10 @@ interface NearText {
   distance: number;
 }
 
-interface Corner {
-  /** The texts within reach, the nearest first. */
-  near: readonly NearText[];
-  /** The one that names it. */
-  text?: CadText;
-}
-
 /** How near a text stands to the vertex that it names, as a share of the boundary's diagonal. */
 const textReachShare = 0.02;
 
-/** The names that a drawing's texts give to the vertices they stand beside. */
+/** The names that a drawing's texts give to the vertices they stand beside, nearest first, each to one at most. */
 export function nameVerticesFromTexts(
   vertices: readonly PlanePoint[],
   texts: readonly CadText[],
@@ -27,58 +20,20 @@ export function nameVerticesFromTexts(
   const names = texts
     .map((text) => ({ ...text, content: dropMeasures(text.content) }))
     .filter(({ content }) => isPlausibleVertexName(content));
-  return nameCornersByTexts(vertices, names, extentDiagonal(vertices) * textReachShare);
-}
-
-/** Each round only brings names nearer: this many bound the time. */
-const mostRounds = 20;
-
-/**
- * Names corners by the texts beside them, each text one corner at most, so that all together stand as near as they can:
- * between short sides a text may begin nearer to the next corner than to its own.
- */
-export function nameCornersByTexts(
-  places: readonly PlanePoint[],
-  texts: readonly CadText[],
-  radius: number,
-): (string | undefined)[] {
-  const corners = findNearTexts(places, texts, radius).map((near): Corner => ({ near }));
-  const cornerOf = new Map<CadText, Corner>();
-  const assign = (corner: Corner, text: CadText | undefined) => {
-    corner.text = text;
-    if (text) cornerOf.set(text, corner);
-  };
-
-  const pairs = corners.flatMap((corner) => corner.near.map((candidate) => ({ corner, ...candidate })));
+  const radius = extentDiagonal(vertices) * textReachShare;
+  const pairs = findNearTexts(vertices, names, radius).flatMap((near, corner) =>
+    near.map(({ text, distance }) => ({ corner, text, distance })),
+  );
   // Of equally near ones the earlier corner stays first, and its earlier text.
   pairs.sort((a, b) => a.distance - b.distance);
+  const textAt: (CadText | undefined)[] = vertices.map(() => undefined);
+  const used = new Set<CadText>();
   for (const { corner, text } of pairs) {
-    if (!corner.text && !cornerOf.has(text)) assign(corner, text);
+    if (textAt[corner] || used.has(text)) continue;
+    textAt[corner] = text;
+    used.add(text);
   }
-
-  /** A corner without a name counts as if its text stood at the end of the reach. */
-  const distanceTo = ({ near }: Corner, text: CadText | undefined) =>
-    near.find((candidate) => candidate.text === text)?.distance ?? radius;
-  /** Takes a text from another corner where that brings both together nearer to theirs. */
-  const improve = (corner: Corner): boolean => {
-    const own = corner.text;
-    for (const { text, distance } of corner.near) {
-      const other = cornerOf.get(text);
-      if (!other || other === corner) continue;
-      const spare = other.near.find((candidate) => candidate.text === own || !cornerOf.has(candidate.text));
-      const before = distanceTo(corner, own) + distanceTo(other, text);
-      if (distance + (spare?.distance ?? radius) >= before - radius * 1e-6) continue;
-      if (own) cornerOf.delete(own);
-      assign(corner, text);
-      assign(other, spare?.text);
-      return true;
-    }
-    return false;
-  };
-  for (let round = 0; round < mostRounds; round++) {
-    if (corners.filter(improve).length === 0) break;
-  }
-  return corners.map(({ text }) => text?.content);
+  return textAt.map((text) => text?.content);
 }
 
 /** For each corner the texts within reach, the nearest first. */

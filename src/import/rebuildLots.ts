@@ -1,42 +1,49 @@
-import { extentDiagonal, findBox, type PlaneBox } from '../core/geometry/ring';
-import { type CadLot, type CadLotReconstruction, reconstructCadLots } from './cadLots';
+import { isSurveyedPlace } from '../core/drawingUnits';
+import { extentDiagonal } from '../core/geometry/ring';
+import { type CadLotReconstruction, reconstructCadLots } from './cadLots';
 import { markerShare } from './cadMarkers';
 import type { CadDrawing, CadPolyline } from './cadRecords';
-import { isWithin } from './closedOutlines';
 import { isLargerArea } from './compareAreas';
-import { listGridLines } from './gridLines';
 import { matchNearest } from './nearestMatches';
+import { isUpright } from './uprightRings';
 
-/** The lots that the drawing's lines close, with its curves where only they do. */
+/** The lots that the drawing's lines close. Those of the UTM grid count only where nothing else closes any. */
 export function rebuildLots(drawing: CadDrawing): CadLotReconstruction {
-  const lots = closeWithCurves(drawing);
   const grid = listGridLines(drawing.polylines);
-  if (grid.size === 0) return lots;
+  if (grid.size === 0) return closeWithCurves(drawing);
   const polylines = drawing.polylines.filter((line) => !grid.has(line));
-  const lotsWithout = closeWithCurves({ ...drawing, polylines });
-  return areWalls(grid, lotsWithout) ? lots : lotsWithout;
+  const lots = closeWithCurves({ ...drawing, polylines });
+  return lots.parcels.length > 0 ? lots : closeWithCurves(drawing);
 }
 
-/** Walls part the land that is left without them. A grid reaches beyond it, though not beyond the sheet's frame. */
-function areWalls(lines: ReadonlySet<CadPolyline>, { parcels }: CadLotReconstruction): boolean {
-  if (parcels.length === 0) return true;
-  const boxes = [...lines].map(({ vertices }) => findBox(vertices));
-  const isParted = ({ vertices }: CadLot) => boxes.some((line) => overlap(line, findBox(vertices)));
-  // Without the houses on single lots.
-  const parted = parcels.filter(isParted);
-  const isFrame = (lot: CadLot) =>
-    parted.some((other) => other !== lot && isWithin(other.vertices, lot.vertices));
-  const land = parted.filter((lot) => !isFrame(lot)).flatMap(({ vertices }) => vertices);
-  const ends = [...lines].flatMap(({ vertices }) => vertices);
-  return isWithin(ends, land);
-}
+/** Metres between the lines of the closest grid that a plan has. */
+const gridStepM = 10;
+/** How exactly drawings have their coordinates. */
+const writtenM = 0.001;
 
-const overlap = (a: PlaneBox, b: PlaneBox) =>
-  a.minX < b.maxX && b.minX < a.maxX && a.minY < b.maxY && b.minY < a.maxY;
+const isRound = (metres: number) => Math.abs(metres - Math.round(metres / gridStepM) * gridStepM) < writtenM;
+
+/**
+ * The lines of the UTM grid, at least two each way. They run due north at a round easting, or due east at a round
+ * northing, as no side of a property does.
+ */
+function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
+  const [northward, eastward]: [CadPolyline[], CadPolyline[]] = [[], []];
+  for (const line of polylines) {
+    const [a, b] = line.vertices;
+    if (!a || !b || line.vertices.length !== 2 || line.closed || !isUpright(a, b)) continue;
+    if (!isSurveyedPlace(a) || !isSurveyedPlace(b)) continue;
+    const runsNorth = Math.abs(b.x - a.x) < Math.abs(b.y - a.y);
+    const isOnGrid = runsNorth ? isRound(a.x) && isRound(b.x) : isRound(a.y) && isRound(b.y);
+    if (isOnGrid) (runsNorth ? northward : eastward).push(line);
+  }
+  return new Set(northward.length >= 2 && eastward.length >= 2 ? [...northward, ...eastward] : []);
+}
 
 const largestArea = ({ parcels }: CadLotReconstruction) =>
   parcels.reduce((largest, { area }) => Math.max(largest, area), 0);
 
+/** The lots that lines close, with the drawing's curves where only they do. */
 function closeWithCurves(drawing: CadDrawing): CadLotReconstruction {
   const { polylines, arcs = [], splines = [] } = drawing;
   const lots = reconstructCadLots(drawing);
