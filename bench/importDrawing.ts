@@ -1,5 +1,5 @@
 import { decodeText } from '../src/core/decodeText';
-import { getDxfDrawing, parseDxfDrawing } from '../src/import/dxfImporter';
+import { getDxfDrawing, parseDxfDrawing } from '../src/import/drawing/dxfImporter';
 import type { Measurement } from './index';
 import { quantile } from './measuring/quantile';
 

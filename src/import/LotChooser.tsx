@@ -15,7 +15,7 @@ import {
   hasOutline,
   isGeographicLotSet,
   isGeoreferencedLotSet,
-} from './cadLotsToFeatures';
+} from './drawing/cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';
 import { WarningList } from './WarningList';

@@ -1,5 +1,5 @@
-import type { CadFormat } from './cadPoints';
-import type { CadDrawing } from './cadRecords';
+import type { CadFormat } from './drawing/cadPoints';
+import type { CadDrawing } from './drawing/cadRecords';
 import type { ImportResult } from './results';
 
 let lastCadDrawing: { key: string; format: CadFormat; drawing: CadDrawing } | undefined;

@@ -100,7 +100,7 @@ export const importFormatRows = {
       subject: 'O arquivo DXF',
       corruptMessage: 'Não foi possível ler o arquivo DXF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { getDxfDrawing, parseDxfDrawing } = await import('./dxfImporter');
+        const { getDxfDrawing, parseDxfDrawing } = await import('./drawing/dxfImporter');
         return loadCadDrawingCached(
           file,
           'dxf',
@@ -121,7 +121,7 @@ export const importFormatRows = {
       subject: 'O arquivo DWG',
       corruptMessage: 'Não foi possível ler o arquivo DWG. Salve como DXF no seu CAD e tente de novo.',
       async read(file, options) {
-        const { getDwgDrawing, parseDwgDrawing } = await import('./dwgImporter');
+        const { getDwgDrawing, parseDwgDrawing } = await import('./drawing/dwgImporter');
         return loadCadDrawingCached(
           file,
           'dwg',

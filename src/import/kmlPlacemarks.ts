@@ -6,7 +6,7 @@ import {
   readKmlPositions,
 } from '../core/kmlElements';
 import { mapHeaderColumns } from './columnHeadings';
-import { isPlausibleVertexName } from './plausibleNames';
+import { isPlausibleVertexName } from './drawing/plausibleNames';
 import type { RawPoint } from './rawPoints';
 
 /** Degrees within which the last tuple of a ring repeats the first. */

@@ -1,6 +1,7 @@
 import { namesSolution } from '../core/gnssSolution';
 import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import { hasCoordinates, mapHeaderColumns } from './columnHeadings';
+import { isPlausibleVertexName } from './drawing/plausibleNames';
 import { fitToNumbers } from './fitToNumbers';
 import { ungroupThousands } from './groupedThousands';
 import type { ListColumns } from './guessColumns';
@@ -8,7 +9,6 @@ import { normalizeHeader } from './headingWords';
 import { findAngleNotation, readAngles } from './listAngles';
 import { listNameColumns } from './nameHeadings';
 import { parseLocaleNumber } from './parseLocaleNumber';
-import { isPlausibleVertexName } from './plausibleNames';
 import {
   filledCells,
   hasPosition,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { convertCadLotsToFeatures } from '../../import/cadLotsToFeatures';
+import { convertCadLotsToFeatures } from '../../import/drawing/cadLotsToFeatures';
 import { ImportScreen } from '../../import/ImportScreen';
 import { changeTools, goTo } from '../appState';
 import { showLotsOnMap, showSurveyOnMap } from '../mapActions';

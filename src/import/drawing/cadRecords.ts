@@ -1,0 +1,108 @@
+import type { PlanePoint } from '../../core/geometry/ring';
+
+/** What the survey import uses of a CAD drawing, in the drawing's own numbers and units. */
+export interface CadDrawing {
+  /** Lines are polylines of two vertices. */
+  polylines: CadPolyline[];
+  points: CadPoint[];
+  texts: CadText[];
+  /** Block references: the markers of a survey. */
+  inserts: CadInsert[];
+  /** Lone arcs, each as the straight line between its ends. */
+  arcs?: CadPolyline[];
+  /** Each as the straight lines between places on it. */
+  splines?: CadPolyline[];
+  /** Of the file's header ($INSUNITS). */
+  headerUnit?: number;
+  /** Filled areas, whose outlines are not read. */
+  hasHatches?: boolean;
+  /** Part of the file could not be read: entities may be missing. */
+  incomplete?: boolean;
+}
+
+/** What one entity of a file adds to the drawing. */
+export type CadPart = Partial<Omit<CadDrawing, 'headerUnit' | 'incomplete'>>;
+
+export const joinParts = (parts: readonly CadPart[]): CadDrawing => ({
+  polylines: parts.flatMap((part) => part.polylines ?? []),
+  points: parts.flatMap((part) => part.points ?? []),
+  texts: parts.flatMap((part) => part.texts ?? []),
+  inserts: parts.flatMap((part) => part.inserts ?? []),
+  arcs: parts.flatMap((part) => part.arcs ?? []),
+  splines: parts.flatMap((part) => part.splines ?? []),
+  ...(parts.some((part) => part.hasHatches) && { hasHatches: true }),
+});
+
+export interface CadPoint {
+  x: number;
+  y: number;
+  z?: number;
+  /** Not 0 when the side that begins here is an arc. */
+  bulge?: number;
+}
+
+/** A corner of a lot or of the property. */
+export interface BoundaryVertex extends CadPoint {
+  name?: string;
+}
+
+export interface CadPolyline {
+  /** At least one. */
+  vertices: CadPoint[];
+  closed: boolean;
+}
+
+export interface CadText {
+  x: number;
+  y: number;
+  content: string;
+  /** Roughly where the text begins and ends, if its height is known: many texts end at what they name. */
+  body?: readonly [PlanePoint, PlanePoint];
+}
+
+/** Letters differ in width, and fonts even more. */
+const letterWidthShare = 0.75;
+
+export interface TextLook {
+  height?: number;
+  /** Radians. */
+  angle?: number;
+  /** How much of the text stands before its place: 0, half or 1. */
+  before?: number;
+}
+
+export function placeText(
+  { x, y }: PlanePoint,
+  content: string,
+  { height = 0, angle = 0, before = 0 }: TextLook,
+): CadText {
+  if (!(height > 0) || !Number.isFinite(angle)) return { x, y, content };
+  const width = content.length * height * letterWidthShare;
+  const at = (distance: number) => ({ x: x + distance * Math.cos(angle), y: y + distance * Math.sin(angle) });
+  return { x, y, content, body: [at(-before * width), at((1 - before) * width)] };
+}
+
+/** The same share of a multi-line text. Its attachment points count from 1, row by row: left, centre, right. */
+export const shareBefore = (attachmentPoint: number) => Math.max(0, (attachmentPoint - 1) % 3) / 2;
+
+export interface CadInsert extends CadPoint {
+  /** Vertex name from the attributes. */
+  name?: string;
+  /** The height stands in an attribute: in metres, whatever the drawing's unit. */
+  hasWrittenHeight?: true;
+}
+
+/** An arc whose angles are in radians, counter-clockwise. */
+export function straightenArc(
+  center: CadPoint,
+  radius: number,
+  startAngle: number,
+  endAngle: number,
+): CadPolyline {
+  const at = (angle: number) => ({
+    x: center.x + radius * Math.cos(angle),
+    y: center.y + radius * Math.sin(angle),
+    z: center.z,
+  });
+  return { vertices: [{ ...at(startAngle), bulge: 1 }, at(endAngle)], closed: false };
+}
