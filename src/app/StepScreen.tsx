@@ -9,17 +9,19 @@ import { findLoadedScreen } from './useShownStep';
 const productName = 'Velunor';
 
 /**
- * Names the screen in the page's title and moves the focus to its heading; not on the first screen, which a screen
- * reader reads from its beginning anyway.
+ * Names the screen in the page's title and moves the focus to its heading, or to the field that the user was led to; not
+ * on the first screen, which a screen reader reads from its beginning anyway.
  */
-function useHeading(step: AppStep | undefined) {
+function useHeading(step: AppStep | undefined, field: string | undefined) {
   const isFirst = useRef(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field counts when its screen comes
   useEffect(() => {
     if (!step) return;
     const heading = isFirst.current ? document.querySelector('h1')?.textContent : focusHeading();
     isFirst.current = false;
     const names = [steps[step].title, heading, productName].filter(Boolean);
     document.title = step === 'home' ? productName : names.join(' · ');
+    if (field) document.getElementById(field)?.focus();
   }, [step]);
 }
 
@@ -33,7 +35,7 @@ export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
   const Shown = findLoadedScreen(step);
   const isLoading = !Shown || step !== props.app.value.step;
   const { spokenHeading } = steps[step];
-  useHeading(Shown && step);
+  useHeading(Shown && step, props.app.value.detour?.field);
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each screen that comes
   useEffect(guardTaps, [Shown]);
   return (

@@ -48,9 +48,18 @@ export interface ToldNotice {
   text: string;
 }
 
+/** A look at another screen for something that is missing. */
+export interface Detour {
+  /** The field there that takes the focus, by its id. */
+  field?: string;
+  /** The screen that "Voltar" leads back to. */
+  back: AppStep;
+}
+
 /** What the root screen holds. */
 export interface AppState {
   step: AppStep;
+  detour: Detour | null;
   project: OpenProject;
   /** The open project's photos, which stay on the device. */
   photos: PhotoMap;
@@ -71,6 +80,7 @@ export interface AppState {
 
 export const emptyAppState: AppState = {
   step: 'home',
+  detour: null,
   project: noProject,
   photos: new Map(),
   companyInfo: emptyCompanyInfo,
@@ -154,8 +164,8 @@ export function dropNotice(app: App, dropped = app.latest().notice) {
   app.update((state) => (state.notice === dropped ? { ...state, notice: null } : state));
 }
 
-export function goTo(app: App, step: AppStep) {
+export function goTo(app: App, step: AppStep, detour: Detour | null = null) {
   if (app.latest().step === step) return;
   leaveField();
-  app.update((state) => ({ ...state, step }));
+  app.update((state) => ({ ...state, step, detour }));
 }

@@ -16,6 +16,7 @@ test.each<[string, (app: App) => void, Partial<AppState>, AppState['step']]>([
   ['the saved projects', leaveProjectList, {}, 'new-project'],
   ['the choice for a stakeout', leaveProjectList, openMapWith({ tool: 'navigate' }), 'home'],
   ['the form about a property', leavePropertyInfo, { project: begun }, 'order-vertices'],
+  ['a field that the export led to', leavePropertyInfo, { detour: { back: 'export' } }, 'export'],
   ['the vertices of a new project', leaveVertexForm, { pointsListBack: 'edit-vertices' }, 'new-project'],
   ['the vertices of a saved one', leaveVertexForm, { pointsListBack: 'open-project' }, 'points-list'],
   ['the account', leaveAccount, { project: begun }, 'home'],

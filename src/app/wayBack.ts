@@ -17,11 +17,12 @@ export function leaveVertexForm(app: App) {
 }
 
 /**
- * The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
+ * Back to the screen that led to a field. The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
  * list or the map that it was opened from.
  */
 export function leavePropertyInfo(app: App) {
-  const { project, pointsListBack } = app.latest();
+  const { project, pointsListBack, detour } = app.latest();
+  if (detour) return goTo(app, detour.back);
   const isOpenedAsLot = pointsListBack === 'parcels' || pointsListBack === 'satellite-draw';
   goTo(app, project.meta?.parcel && isOpenedAsLot ? pointsListBack : 'order-vertices');
 }

@@ -3,6 +3,7 @@ import type { DocumentContext } from '../core/documentContext';
 import { countOf } from '../core/format';
 import { ExportStatus } from '../delivery/exportFeedback';
 import type { ExportJobState } from '../delivery/useExportJob';
+import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/icons';
 import { countBlankNeighbours } from './confrontanteGroups';
@@ -33,14 +34,15 @@ export function ExportCard({ icon, title, sub, children }: ExportCardProps) {
 interface ReadinessProps {
   /** Stands over the items. */
   title: string;
-  /** What is missing. */
-  items: string[];
+  isReady: boolean;
+  /** Leads to the list of what is missing. */
+  onShowMissing: () => void;
   context: DocumentContext;
 }
 
-/** What is missing, or that nothing is. */
-export function Readiness({ title, items, context }: ReadinessProps) {
-  if (items.length === 0) {
+/** Whether something is missing; the checklist at the head of the screen says what. */
+export function Readiness({ title, isReady, onShowMissing, context }: ReadinessProps) {
+  if (isReady) {
     const blankCount = countBlankNeighbours(context);
     return (
       <p className={styles.ready}>
@@ -52,11 +54,9 @@ export function Readiness({ title, items, context }: ReadinessProps) {
   return (
     <div className={styles.pending}>
       <strong>{title}</strong>
-      <ul>
-        {items.map((item, i) => (
-          <li key={i}>{item}</li>
-        ))}
-      </ul>
+      <Button block onClick={onShowMissing}>
+        Ver o que falta
+      </Button>
     </div>
   );
 }

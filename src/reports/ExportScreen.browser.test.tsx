@@ -83,6 +83,18 @@ test('the checklist names what is missing and leads to the neighbours', async ()
   await expect.element(page.getByText('Pronto para exportação')).toBeVisible();
 });
 
+test('what the documents lack is one list, each line with the way to its field', async () => {
+  const onEditInfo = vi.fn();
+  const info = { ...testPropertyInfo, matricula: '', cpfCnpj: '' };
+  await render(<ExportScreen {...project} info={info} onEditInfo={onEditInfo} onBack={noop} onHome={noop} />);
+  await button('Matrícula Ausente').click();
+  await button('Ver o que falta').first().click();
+  await button('CPF/CNPJ').click();
+  expect(onEditInfo.mock.calls).toEqual([['matricula'], ['cpfCnpj']]);
+  await button('CNS do cartório').click();
+  await expect.element(page.getByLabelText('CNS do Cartório')).toHaveFocus();
+});
+
 test('each document shows its own way: a failed one is told and never delivered', async () => {
   let finishReport = (_: Uint8Array<ArrayBuffer>) => {};
   vi.mocked(renderReport).mockImplementation((name) =>

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { nameProperty } from '../core/propertyInfo';
-import { emptySigefData, type PhotoMap, type SigefData } from '../core/records';
+import { emptySigefData, type PhotoMap, type PropertyInfo, type SigefData } from '../core/records';
 import { ExportAlert, ExportStatus } from '../delivery/exportFeedback';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
@@ -8,7 +8,7 @@ import { Progress } from '../ui/Notice';
 import { WizardScreen } from '../ui/WizardScreen';
 import { DocumentRows } from './DocumentRows';
 import { completePackage } from './deliveryPresets';
-import { ExportChecklist } from './ExportChecklist';
+import { ExportChecklist, type MissingLine } from './ExportChecklist';
 import { ExportHeading } from './ExportHeading';
 import styles from './ExportScreen.module.css';
 import type { ExportProject } from './exportProject';
@@ -16,7 +16,9 @@ import { recordExportUse, recorded } from './exportUses';
 import { MemorialPremiumCard } from './MemorialPremiumCard';
 import { MemorialSigefCard } from './MemorialSigefCard';
 import { PackageNotes } from './PackageNotes';
-import { SigefOdsCard } from './SigefOdsCard';
+import { SigefOdsCard, sigefFieldId } from './SigefOdsCard';
+import { describeSigefState, type PendingItem } from './sigefPendingItems';
+import { useDocumentContext } from './useDocumentContext';
 import { type PackageZip, usePackageZip } from './usePackageZip';
 
 /** Where the buttons lead. One without a way isn't shown. */
@@ -25,6 +27,8 @@ interface ExportWays {
   onPhotoReport?: () => void;
   onDeliveryPackage?: () => void;
   onEditConfrontantes?: () => void;
+  /** To a field of the form about the property. */
+  onEditInfo?: (field: keyof PropertyInfo) => void;
   onReturnToSatellite?: () => void;
   onBack: () => void;
   onHome: () => void;
@@ -37,6 +41,9 @@ interface ExportScreenProps extends Omit<ExportProject, 'photos'>, ExportWays {
   /** Its corners were traced on the map, and so will the next lot's. */
   isTraced?: boolean;
 }
+
+/** Those that the card of the spreadsheet asks for. */
+const sigefFields = ['cns', 'metodoPosicionamento', 'tipoLimite'] as const;
 
 const noPhotos: PhotoMap = new Map();
 
@@ -52,6 +59,17 @@ export function ExportScreen(props: ExportScreenProps) {
   useEffect(() => {
     recordExportUse('open', { vertices: vertexCount, photos: photos.size });
   }, []);
+
+  const context = useDocumentContext(project);
+  const sigefState = useMemo(() => describeSigefState(context, sigef), [context, sigef]);
+  const missingRef = useRef<HTMLDetailsElement>(null);
+  const showMissing = () => {
+    const list = missingRef.current;
+    if (!list) return;
+    list.open = true;
+    list.scrollIntoView({ block: 'start' });
+    list.querySelector('summary')?.focus({ preventScroll: true });
+  };
 
   const zip = usePackageZip();
   const downloadAll = recorded(
@@ -86,6 +104,9 @@ export function ExportScreen(props: ExportScreenProps) {
         info={info}
         coordSystem={coordinateSystem}
         onEditConfrontantes={props.onEditConfrontantes}
+        onEditInfo={props.onEditInfo}
+        ofSigef={listSigefLines(sigefState.missing, props.onEditInfo)}
+        sigefRef={missingRef}
       />
       <PackageNotes outcome={zip.outcome} />
       <ExportAlert title="Pacote Completo ZIP" job={zip.job} />
@@ -103,9 +124,22 @@ export function ExportScreen(props: ExportScreenProps) {
       <DocumentRows project={project} />
 
       <ExportHeading>SIGEF</ExportHeading>
-      <SigefOdsCard {...project} sigef={sigef} onChange={changeSigef} />
+      <SigefOdsCard
+        {...project}
+        context={context}
+        sigef={sigef}
+        state={sigefState}
+        onChange={changeSigef}
+        onShowMissing={showMissing}
+      />
       <ExportHeading>Memorial SIGEF</ExportHeading>
-      <MemorialSigefCard {...project} sigef={sigef} />
+      <MemorialSigefCard
+        info={info}
+        context={context}
+        sigef={sigef}
+        isReady={sigefState.isMemorialReady}
+        onShowMissing={showMissing}
+      />
       <ExportHeading>Memorial Premium</ExportHeading>
       <MemorialPremiumCard
         polygon={polygon}
@@ -119,6 +153,31 @@ export function ExportScreen(props: ExportScreenProps) {
       </Button>
     </WizardScreen>
   );
+}
+
+/** The fields by the keys under which documents ask for them. */
+const infoFields: Record<string, keyof PropertyInfo> = {
+  cpfCnpj: 'cpfCnpj',
+  crea: 'crea',
+  art: 'art',
+  municipio: 'municipio',
+  uf: 'uf',
+};
+/** The checklist names these already, for all documents. */
+const ofAllDocuments = ['nomeImovel', 'proprietario', 'matricula', 'rt', 'confrontantes'];
+
+/** What only the SIGEF documents lack, each with the way to its field in the form about the property or on this screen. */
+function listSigefLines(
+  missing: readonly PendingItem[],
+  onEditInfo: ExportWays['onEditInfo'],
+): MissingLine[] {
+  return missing.flatMap(({ text, key = '' }) => {
+    if (ofAllDocuments.includes(key)) return [];
+    const infoField = infoFields[key];
+    const ownField = sigefFields.find((name) => key.startsWith(name));
+    if (infoField) return { text, onFill: onEditInfo && (() => onEditInfo(infoField)) };
+    return { text, onFill: ownField && (() => document.getElementById(sigefFieldId(ownField))?.focus()) };
+  });
 }
 
 /** The answers for SIGEF. When the project gets others meanwhile, as from another window, these count. */

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { DocumentContext } from '../core/documentContext';
 import { sanitizeFileBase } from '../core/fileNames';
 import type { SigefData } from '../core/records';
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
@@ -14,10 +15,7 @@ import styles from './SigefOdsCard.module.css';
 import { readMethod, readType } from './sigefCodes';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
 import { buildSigefOds } from './sigefOds';
-import { describeSigefIssue, listPendingItems } from './sigefPendingItems';
-import { checkSigefOdsRequirements } from './sigefRequirements';
-import { listSigefGaps } from './sigefRows';
-import { useDocumentContext } from './useDocumentContext';
+import type { SigefState } from './sigefPendingItems';
 
 const codeOptions = (codes: readonly string[]) => [
   { value: '', label: 'Selecionar...' },
@@ -35,29 +33,32 @@ function Required({ children }: { children: ReactNode }) {
 }
 
 interface SigefOdsCardProps extends SurveyedProperty {
+  context: DocumentContext;
   sigef: SigefData;
+  state: SigefState;
   onChange: (data: SigefData) => void;
+  onShowMissing: () => void;
 }
 
-export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps) {
+/** By which the list of what is missing leads to one of the card's fields. */
+export const sigefFieldId = (name: keyof SigefData) => `sigef-${name}`;
+
+export function SigefOdsCard({
+  context,
+  sigef,
+  state: { isSheetReady, gaps },
+  onChange,
+  onShowMissing,
+  info,
+  parsedData,
+}: SigefOdsCardProps) {
   const job = useExportJob((error) => tellFailure(error, 'Erro ao gerar planilha SIGEF.'));
-  const context = useDocumentContext(property);
-  const requirements = checkSigefOdsRequirements(context, sigef);
-  const missing = requirements.pronto
-    ? {
-        title: 'A planilha pode ser baixada, mas para o SIGEF ainda falta nela:',
-        items: listSigefGaps(context, sigef),
-      }
-    : {
-        title: 'Complete os dados SIGEF antes de gerar a planilha',
-        items: listPendingItems(requirements, describeSigefIssue),
-      };
-  const heightNote = describeHeights(context.vertices, property.parsedData.format);
+  const heightNote = describeHeights(context.vertices, parsedData.format);
   const change = (field: keyof SigefData) => (value: string) => onChange({ ...sigef, [field]: value });
   const download = () => {
     recordToolUsage('export', 'sigef_ods', 'download', { label: 'Planilha SIGEF ODS' });
     void job.start(async () => ({
-      filename: `planilha-sigef-${sanitizeFileBase(property.info.nomeImovel)}.ods`,
+      filename: `planilha-sigef-${sanitizeFileBase(info.nomeImovel)}.ods`,
       mimeType: odsMediaType,
       data: await buildSigefOds(context, sigef),
     }));
@@ -70,6 +71,7 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
       sub="Preenche automaticamente o modelo oficial do SIGEF"
     >
       <TextField
+        id={sigefFieldId('cns')}
         label={<Required>CNS do Cartório</Required>}
         placeholder="Ex.: 0024237"
         value={sigef.cns}
@@ -77,6 +79,7 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
         hint={describeRegistryCode(sigef.cns)}
       />
       <SelectField
+        id={sigefFieldId('metodoPosicionamento')}
         label={<Required>Método de Posicionamento</Required>}
         value={readMethod(sigef.metodoPosicionamento) ?? ''}
         options={methodOptions}
@@ -84,6 +87,7 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
         hint={describePositioning(context.vertices)}
       />
       <SelectField
+        id={sigefFieldId('tipoLimite')}
         label={<Required>Tipo de Limite</Required>}
         value={readType(sigef.tipoLimite) ?? ''}
         options={limitOptions}
@@ -96,10 +100,19 @@ export function SigefOdsCard({ sigef, onChange, ...property }: SigefOdsCardProps
         value={sigef.sncr}
         onChange={change('sncr')}
       />
-      <Readiness {...missing} context={context} />
+      <Readiness
+        title={
+          isSheetReady
+            ? 'A planilha pode ser baixada, mas o SIGEF ainda vai pedir mais'
+            : 'Complete os dados SIGEF antes de gerar a planilha'
+        }
+        isReady={isSheetReady && gaps.length === 0}
+        onShowMissing={onShowMissing}
+        context={context}
+      />
       {heightNote && <CardNote>{heightNote}</CardNote>}
       {job.alert && <Notice tone="error">{job.alert}</Notice>}
-      <Button block disabled={!requirements.pronto} isBusy={isWorking} onClick={download}>
+      <Button block disabled={!isSheetReady} isBusy={isWorking} onClick={download}>
         {isWorking ? 'Gerando…' : 'Baixar Planilha SIGEF (.ODS)'}
       </Button>
       <Outcome state={job.state} />

@@ -1,6 +1,13 @@
+import type { DocumentContext } from '../core/documentContext';
 import type { RequirementIssue } from '../core/documentReadiness';
-import type { SigefRequirementsResult } from '../documents/memorialSigefReadiness';
-import type { SheetIssue } from './sigefRequirements';
+import type { SigefData } from '../core/records';
+import {
+  checkMemorialSigefReadiness,
+  pickMemorialSigefData,
+  type SigefRequirementsResult,
+} from '../documents/memorialSigefReadiness';
+import { checkSigefOdsRequirements, type SheetIssue } from './sigefRequirements';
+import { listSigefGaps } from './sigefRows';
 
 /** What stands in the package for a document that couldn't be made. */
 export const pendingFiles = {
@@ -29,6 +36,41 @@ export function listPendingItems(
   // A field with an issue of its own is not listed as missing as well.
   const others = faltando.filter(({ key }) => !issues.some(({ campo }) => campo === key));
   return [...others.map(({ label }) => label), ...issues.map(describeIssue)];
+}
+
+/** Something that a document lacks, and the key of the field that it is filled in by, if it has one. */
+export interface PendingItem {
+  text: string;
+  key?: string;
+}
+
+/** How far both SIGEF documents are, and what they lack, each thing once. */
+export interface SigefState {
+  isSheetReady: boolean;
+  /** What SIGEF will miss in a sheet that can be made. */
+  gaps: string[];
+  isMemorialReady: boolean;
+  missing: PendingItem[];
+}
+
+export function describeSigefState(context: DocumentContext, sigef: SigefData): SigefState {
+  const sheet = checkSigefOdsRequirements(context, sigef);
+  const memorial = checkMemorialSigefReadiness(context, pickMemorialSigefData(context, sigef));
+  const gaps = sheet.pronto ? listSigefGaps(context, sigef) : [];
+  const missing = [
+    ...sheet.issues.map((issue) => ({ key: issue.campo, text: describeSigefIssue(issue) })),
+    ...memorial.issues.map(({ campo, motivo }) => ({ key: campo, text: motivo })),
+    ...[...sheet.faltando, ...memorial.faltando].map(({ key, label }) => ({ key, text: label })),
+  ];
+  return {
+    isSheetReady: sheet.pronto,
+    gaps,
+    isMemorialReady: memorial.pronto,
+    missing: [
+      ...missing.filter(({ key }, i) => missing.findIndex((other) => other.key === key) === i),
+      ...gaps.map((text) => ({ text })),
+    ],
+  };
 }
 
 /** What a package carries instead of the spreadsheet. */

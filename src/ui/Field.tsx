@@ -120,6 +120,7 @@ export function TextAreaField({ label, value, onChange, hint, error, id, ...rest
 }
 
 interface SelectFieldProps<Value extends string> extends Omit<FieldTexts, 'error'> {
+  id?: string;
   value: Value;
   options: readonly { value: Value; label: string }[];
   onChange: (value: Value) => void;
@@ -127,6 +128,7 @@ interface SelectFieldProps<Value extends string> extends Omit<FieldTexts, 'error
 }
 
 export function SelectField<Value extends string>({
+  id,
   label,
   value,
   options,
@@ -135,7 +137,7 @@ export function SelectField<Value extends string>({
   disabled,
 }: SelectFieldProps<Value>) {
   return (
-    <FieldShell label={label} hint={hint}>
+    <FieldShell id={id} label={label} hint={hint}>
       {(attributes) => (
         <select
           {...attributes}

@@ -60,10 +60,15 @@ export function PropertyInfoScreen({
 }: PropertyInfoScreenProps) {
   const isComplete = hasRequiredInfo(info);
   const field = (name: keyof PropertyInfo) => ({
+    // By it other screens lead to a field.
+    id: name,
     value: info[name] ?? '',
     onChange: (text: string) => onChange({ ...info, [name]: text }),
   });
-  const stateEntry = useStateEntry(info.uf, (uf) => onChange({ ...info, uf }));
+  const stateEntry = {
+    id: 'uf',
+    ...useStateEntry(info.uf, (uf) => onChange({ ...info, uf })),
+  };
   return (
     <WizardScreen
       title="Dados do Imóvel"

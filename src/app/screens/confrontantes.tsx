@@ -12,7 +12,7 @@ export function Screen({ app }: StepProps) {
         confrontantes={app.value.project.confrontantes}
         onChange={(list) => changeProject(app, (open) => ({ ...open, confrontantes: list }))}
         onNext={() => goTo(app, 'result')}
-        onBack={() => goTo(app, 'property-info')}
+        onBack={() => goTo(app, app.latest().detour?.back ?? 'property-info')}
       />
     )
   );

@@ -16,7 +16,8 @@ export function Screen({ app, account, onDiscard }: StepProps) {
         onSigefProvided={(data) => changeProject(app, (open) => ({ ...open, sigefProvided: data }))}
         onPhotoReport={() => goTo(app, 'photo-report')}
         onDeliveryPackage={() => goTo(app, 'delivery-package')}
-        onEditConfrontantes={() => goTo(app, 'confrontantes')}
+        onEditConfrontantes={() => goTo(app, 'confrontantes', { back: 'export' })}
+        onEditInfo={(name) => goTo(app, 'property-info', { field: name, back: 'export' })}
         onReturnToSatellite={wayToMap(app)}
         isTraced={meta?.origin === 'satellite'}
         onOpenAccount={hasBackend() ? account.openAccountOrLogin : undefined}
