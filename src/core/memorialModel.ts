@@ -8,6 +8,7 @@ import {
   computeSideDistance,
   computeVertexCentroid,
 } from './ringGeometry';
+import { labelVertices } from './vertexNames';
 
 /** The perimeter as documents describe it: its sides with their measures and neighbours, area and length. */
 export function buildMemorialModel(
@@ -15,10 +16,8 @@ export function buildMemorialModel(
   confrontantes: ConfrontanteList,
   preserveNames = false,
 ): MemorialModel {
-  const corners = vertices.map((vertex, i) => ({
-    vertex,
-    label: (preserveNames && vertex.name) || `P${i + 1}`,
-  }));
+  const labels = labelVertices(vertices, preserveNames);
+  const corners = vertices.map((vertex, i) => ({ vertex, label: labels[i]! }));
   const segments = sidesOf(corners).map(([{ vertex: from, label: fromLabel }, end], i): MemorialSegment => {
     const { vertex: to, label: toLabel } = end;
     const azimuth = computeSideAzimuth(from, to);

@@ -22,12 +22,22 @@ test('a vertex has one name in all documents, and a point beside the perimeter n
   expect(named(nameSurveyPoints(ring, buildMemorialModel(ring, [], true)))).toEqual(named(ring));
 });
 
-test.each([
-  ['the codes of a new georeferencing', ['DMW7-M-0102', 'DMW7-P-0103', 'abc-v-12'], undefined, true],
-  ['one vertex without a code', ['DMW7-M-0102', 'P2'], undefined, false],
-  ['a collector’s numbers', ['PT-001', 'M-2', 'FZ-M-3'], undefined, false],
-  ['names of an official document', ['M-01', 'M-02'], true, true],
-])('documents keep the names of vertices: %s', (_, names, isOfficial, keeps) => {
-  const vertices = names.map((name) => ({ name }));
-  expect(keepsVertexNames(vertices, isOfficial)).toBe(keeps);
-});
+test.each<[string, string[], boolean | undefined, string[]]>([
+  ['codes of a new georeferencing', ['DMW7-M-0102', 'DMW7-P-0103', 'abc-v-12'], undefined, []],
+  ['a vertex without a code among others', ['DMW7-M-0102', 'CERCA', 'DMW7-P-0103'], undefined, []],
+  ['a collector’s numbers', ['PT-001', 'M-2', 'FZ-M-3'], undefined, ['P1', 'P2', 'P3']],
+  ['names of an official document', ['M-01', '', 'M-02'], true, ['M-01', 'P2', 'M-02']],
+  [
+    'a code measured twice, one typed wrong, and no name',
+    ['DMW7-M-0102', 'DMW7-M-0102', 'DMW7-M-0102_2', 'DMW7 M 12A', 'P2', ''],
+    undefined,
+    ['DMW7-M-0102', 'P8', 'P3', 'P4', 'P2', 'P6'],
+  ],
+])(
+  'documents call vertices by their own names as far as these tell them apart: %s',
+  (_, names, isOfficial, expected) => {
+    const vertices = names.map((name, i) => testPoint(i, i * i, { name }));
+    const { segments } = buildMemorialModel(vertices, [], keepsVertexNames(vertices, isOfficial));
+    expect(segments.map(({ fromLabel }) => fromLabel)).toEqual(expected.length > 0 ? expected : names);
+  },
+);

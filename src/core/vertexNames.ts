@@ -31,15 +31,37 @@ export function nameSurveyPoints<Point extends Pick<SurveyPoint, 'id' | 'name'>>
 /** Credential, type of vertex and number, as INCRA has vertices named: "DMW7-M-0102". */
 export const isSigefVertexCode = (name: string) => /^[A-Z0-9]{3,4}-[MPV]-\d+$/i.test(name.trim());
 
+/** "DMW7-M-0102_2", "DMW7 M 12A": a clerk would take it for a code, and look for a vertex that is another one. */
+const passesForCode = (name: string) =>
+  /^\s*[A-Z0-9]{3,4}[-_ ./][MPV][-_ ./]*\d/i.test(name) && !isSigefVertexCode(name);
+
 /**
- * Whether documents call the vertices by their names in the survey. SIGEF takes no others than its codes: where a
- * collector's list brings them for all, they stay.
+ * Whether documents call the vertices by their names in the survey. SIGEF takes no others than its codes: a vertex that
+ * has one keeps it, and those beside it are called as in the field, so that two lots name the corner that they share
+ * alike.
  */
 export function keepsVertexNames(
   vertices: readonly Pick<SurveyPoint, 'name'>[],
   isOfficial = false,
 ): boolean {
-  return isOfficial || (vertices.length > 0 && vertices.every(({ name }) => isSigefVertexCode(name)));
+  return isOfficial || vertices.some(({ name }) => isSigefVertexCode(name));
+}
+
+/**
+ * What documents call each vertex: its number in the perimeter, or its own name, unless it has none, another vertex has
+ * the same, or it would pass for a code.
+ */
+export function labelVertices(vertices: readonly Pick<SurveyPoint, 'name'>[], keepsNames: boolean): string[] {
+  const names = keepsNames ? vertices.map(({ name }) => (passesForCode(name) ? '' : name)) : [];
+  const taken = new Set(names);
+  const firstOf = new Map(names.map((name, index) => [name, index] as const).toReversed());
+  return vertices.map((_, index) => {
+    const name = names[index];
+    if (name && firstOf.get(name) === index) return name;
+    let number = index + 1;
+    while (taken.has(`P${number}`)) number += vertices.length;
+    return `P${number}`;
+  });
 }
 
 const hyphenatedCode = /([\p{L}\d]+(?:-[\p{L}\d]+)*-\d+)/u;
