@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import type { PublicFeature } from '../core/publicFeature';
 import { testPoint } from '../core/surveyPoint.testkit';
 import type { LonLat } from '../core/webMercator';
 import { changePerimeterSelection } from '../project/perimeterChanges';
 import { buildImportFromFeature } from '../registries/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
+import { squareRing } from '../temporal/review/survey.testkit';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import { changePropertyInfo, noToolStarts } from './appState';
 import { showForStakeout, showProjectOnMap, showSurveyOnMap, startMapProject, wayToMap } from './mapActions';
@@ -37,23 +39,61 @@ test('an area from the map goes back there with its vertices in place', () => {
   ]);
 });
 
-test('back on the map a parcel has its code and place, by which its reports name it', () => {
-  const app = openHome();
-  const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));
-  const fundiarioMeta = { sourceId: 'car-area-imovel', sourceLabel: 'CAR', codImovel: 'PA-1-AB' };
-  startMapProject(app, { ...survey, points: corners, fundiarioMeta });
-  app.update((state) =>
-    changePropertyInfo(state, { ...state.project.propertyInfo, municipio: 'Porto Sereno', uf: 'PA' }),
-  );
-  leavePointsList(app);
-  expect(identifyProperty(app.latest().tools.map!.features![0]!)).toEqual({
-    code: 'PA-1-AB',
-    label: 'Levantamento',
-    municipio: 'Porto Sereno',
-    uf: 'PA',
-    sourceLabel: 'CAR',
-  });
+const parcel = (geometry: PublicFeature['geometry']): PublicFeature => ({
+  id: 'car_1',
+  sourceId: 'car-area-imovel',
+  sourceLabel: 'CAR',
+  confidenceLevel: 'declaratory',
+  geometry,
+  properties: {},
+  sanitizedProperties: { cod_imovel: 'PA-1-AB', municipio: 'Porto Sereno', uf: 'PA' },
+  areaHa: 130,
+  isUsableAsProject: true,
+  warning: '',
 });
+/** 123,02 ha. */
+const farm = squareRing(-48, -2, 0.01);
+
+test.each<[string, PublicFeature['geometry'], number, string]>([
+  ['a whole parcel', { type: 'Polygon', coordinates: [farm] }, 4, 'CAR'],
+  [
+    'three of its corners',
+    { type: 'Polygon', coordinates: [farm] },
+    3,
+    'Parte de um imóvel de 123,02 ha, informada pelo usuário',
+  ],
+  [
+    'the larger of two parts',
+    { type: 'MultiPolygon', coordinates: [[squareRing(-47.9, -2, 0.002)], [farm]] },
+    4,
+    'Parte de um imóvel de 127,94 ha, informada pelo usuário',
+  ],
+  [
+    'more than it, with its hole filled',
+    { type: 'Polygon', coordinates: [squareRing(-48, -2, 0.012), farm] },
+    4,
+    'Imóvel de 54,13 ha no cadastro, com perímetro do usuário',
+  ],
+])(
+  'back on the map %s has the code, and says how much of the registry’s outline it is',
+  (_, geometry, cornerCount, sourceLabel) => {
+    const app = openHome();
+    startMapProject(app, buildImportFromFeature(parcel(geometry)));
+    const identify = () => {
+      showProjectOnMap(app);
+      return identifyProperty(app.latest().tools.map!.features![0]!);
+    };
+    app.update((state) => {
+      const ids = state.project.parsedData!.points.slice(0, cornerCount).map(({ id }) => id);
+      return { ...state, project: changePerimeterSelection(state.project, new Set(ids)) };
+    });
+    const identity = { code: 'PA-1-AB', label: 'CAR', municipio: 'Porto Sereno', uf: 'PA', sourceLabel };
+    expect(identify()).toEqual(identity);
+    // A project that is made of what lies on the map knows no less.
+    startMapProject(app, buildImportFromFeature(app.latest().tools.map!.features![0]!));
+    expect(identify()).toEqual(identity);
+  },
+);
 
 test('back on the map a property has the name that was typed for it, and not that of its drawing', () => {
   const app = openHome();

@@ -1,15 +1,19 @@
 import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
 import { readCoordinateSystem } from '../core/coordinateSystem';
+import { squareMetresPerHectare } from '../core/format';
+import { formatReportHa } from '../core/formatHectares';
 import { findFormerPlaces } from '../core/formerPlaces';
 import { sidesOf } from '../core/geometry/ring';
+import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import { locateSurvey } from '../core/locateSurvey';
-import type { PublicFeature } from '../core/publicFeature';
+import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/ringVertex';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/surveyFeature';
+import { minimalRingText } from '../temporal/review/minimalRingText';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';
 import type { MapStart } from './appState';
 import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';
@@ -25,13 +29,12 @@ export function hasPlaceOnEarth(project: OpenProject): boolean {
 
 /** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
 export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefined {
-  const { points, info, surveyKey, fundiarioMeta, prefilledInfo } = survey;
+  const { info, surveyKey, fundiarioMeta, prefilledInfo } = survey;
   const sourceLabel = prefilledInfo?.nomeImovel?.trim() || info.name.trim() || 'Levantamento';
   // An empty name keeps the survey's label from being taken for the property's name.
   const named = { ...survey, prefilledInfo: { nomeImovel: '', ...prefilledInfo } };
   const feature = buildSurveyFeature(named, info.coordinateSystem, sourceLabel);
   if (!feature) return undefined;
-  const isFromRegistry = points.every((point) => vertexSourceOf(point) === 'registry');
   return [
     {
       ...feature,
@@ -44,10 +47,29 @@ export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefine
         cod_imovel: fundiarioMeta?.codImovel,
         municipio: prefilledInfo?.municipio,
         uf: prefilledInfo?.uf,
-        fonte_perimetro: isFromRegistry ? fundiarioMeta?.sourceLabel : undefined,
+        fonte_perimetro: nameOutlineSource(survey, feature.geometry),
       },
     },
   ];
+}
+
+/**
+ * A registry answers for its whole outline only. What is less of a property says so beside the property's code: "no
+ * embargo" on a field is none on the farm. None where nothing is known but that the user brought it.
+ */
+function nameOutlineSource(
+  { points, fundiarioMeta }: ParsedData,
+  outline: FeatureGeometry,
+): string | undefined {
+  const { sourceLabel, codImovel, isWhole, wholeHa, areaFonte } = fundiarioMeta ?? {};
+  if (isWhole && points.every((point) => vertexSourceOf(point) === 'registry')) return sourceLabel;
+  const propertyHa = Number(wholeHa ?? areaFonte);
+  if (isWhole !== false || !codImovel || !propertyHa) return undefined;
+  const property = `${formatReportHa(propertyHa)} ha`;
+  // What matters comes first: papers with little room cut the rest off.
+  return geometryAreaM2(outline) < propertyHa * squareMetresPerHectare
+    ? `Parte de um imóvel de ${property}, informada pelo usuário`
+    : `Imóvel de ${property} no cadastro, com perímetro do usuário`;
 }
 
 /**
@@ -69,6 +91,9 @@ export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices'
   const boundaries = hasPerimeter(project)
     ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
     : parsedData.boundaries;
+  const { fundiarioMeta } = parsedData;
+  const ringText = (ring: readonly SurveyPoint[]) => minimalRingText(ring.map(({ id }) => id));
+  const isAll = ringText(points) === ringText(parsedData.points);
   return {
     vertices: located?.places.map((place, i) => ({
       ...place,
@@ -78,6 +103,7 @@ export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices'
     features: buildShownSurvey({
       ...parsedData,
       points,
+      fundiarioMeta: fundiarioMeta && { ...fundiarioMeta, isWhole: isAll && fundiarioMeta.isWhole },
       boundaries,
       prefilledInfo: propertyInfo,
       importedSigef: sigefProvided,

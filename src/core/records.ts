@@ -74,6 +74,10 @@ export interface FundiarioMeta {
   dataCertif?: string;
   areaFonte?: string | number;
   fetchedAt?: string | number;
+  /** The survey has every part, hole and corner that the registry has of the property. Older records don't tell. */
+  isWhole?: boolean;
+  /** Hectares of all that the registry has of it, as measured and not as declared. */
+  wholeHa?: number;
 }
 
 export interface ParsedData {

@@ -527,6 +527,9 @@ test('on the map a farm has name, code and place, by which its reports and files
   ]);
   // A registry without names called it by its own label.
   expect(identify({ ...farm, titulo: 'CAR' })).toMatchObject([{ label: 'PA-1' }]);
+  // Earlier versions wrote the name of the surveyor's own project there.
+  const own = { ...farm, titulo: 'Sítio Ana', sourceLabel: 'Sítio Ana', codigo: '' };
+  expect(identify(own)).toMatchObject([{ label: 'Sítio Ana' }]);
 });
 
 test('neighbouring lots with the same first corner have series of their own', async () => {

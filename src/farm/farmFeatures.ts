@@ -3,6 +3,7 @@ import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmOutline';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
+import { nameFarm } from './farmTexts';
 
 /** Shown like a property, but none. */
 export const isFarmAlert = ({ sourceId }: PublicFeature) => sourceId === 'farm-alert';
@@ -21,13 +22,7 @@ export function farmFeature(farm: WatchedFarm): PublicFeature {
     outline ? sourceLabel : `${sourceLabel} · contorno aproximado`,
     outline ?? { type: 'Polygon', coordinates: ring ? [ring] : [] },
     {
-      // The registry's label is no name of a property.
-      properties: {
-        nome_area: titulo === sourceLabel ? undefined : titulo,
-        cod_imovel: codigo,
-        municipio,
-        uf,
-      },
+      properties: { nome_area: nameFarm(farm), cod_imovel: codigo, municipio, uf },
       sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
       areaHa: areaHa ?? measureHa(outline),
     },

@@ -2,6 +2,7 @@ import { hourMs } from '../core/durations';
 import { formatShortDate } from '../core/formatDate';
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/featureTexts';
+import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import type { FarmCheckSummary } from './farmCheck';
 import type { FarmAlertKind, WatchedFarm } from './farmRecords';
 import type { FarmVerdict } from './farmRisk';
@@ -34,12 +35,15 @@ export function nameFarm({ titulo, sourceLabel, codigo }: WatchedFarm): string {
 /** The first attribute that is there, even when it is empty. */
 const firstText = (...values: unknown[]) => String(values.find((value) => value != null) ?? '');
 
-/** Name and code of a property that a map shows. */
+/** Name and code of a property that a map shows, and where its outline comes from. */
 export function nameProperty(feature: PublicFeature) {
   const { sanitizedProperties: shown } = feature;
+  // The surveyor's own project has the code of the registry that it was taken from.
+  const { code, sourceLabel } = identifyProperty(feature);
   return {
     titulo: titleOfFeature(feature),
-    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co),
+    codigo: firstText(shown.cod_imovel, shown.codigo_imovel, shown.parcela_codigo, shown.parcela_co) || code,
+    sourceLabel,
   };
 }
 

@@ -1,6 +1,8 @@
+import { geometryAreaM2, squareMetresToHectares } from '../core/geometry/trapezoids';
 import type { PublicFeature } from '../core/publicFeature';
 import type { FundiarioMeta, PropertyInfo } from '../core/records';
 import { type Attributes, formatStatedNumber, nameInLowerCase } from './attributes';
+import { findLeftOut } from './leftOut';
 
 /** The first attribute that is present decides, even when it says nothing. */
 function readText(attributes: Attributes, ...keys: string[]): string | undefined {
@@ -12,6 +14,7 @@ function readText(attributes: Attributes, ...keys: string[]): string | undefined
 /** Where the outline of a new project comes from. */
 export function describeOrigin(feature: PublicFeature): FundiarioMeta {
   const { sourceId, sourceLabel, confidenceLevel, sanitizedProperties: shown } = feature;
+  const { partCount, holeCount } = findLeftOut(feature);
   return {
     sourceId,
     sourceLabel,
@@ -23,6 +26,8 @@ export function describeOrigin(feature: PublicFeature): FundiarioMeta {
     dataCertif: readText(shown, 'data_certif', 'data_certi', 'data_aprov'),
     areaFonte: feature.areaHa,
     fetchedAt: feature.fetchedAt,
+    isWhole: partCount === 1 && holeCount === 0,
+    wholeHa: squareMetresToHectares(geometryAreaM2(feature.geometry)),
   };
 }
 

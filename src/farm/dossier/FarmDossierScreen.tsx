@@ -88,9 +88,10 @@ export function FarmDossierScreen({
 
 /** Its code, the registry that it comes from, and its area, as far as they are known. */
 function describeOrigin(feature: PublicFeature): string {
-  const { sourceLabel, areaHa } = feature;
+  const { codigo, sourceLabel } = nameProperty(feature);
+  const { areaHa } = feature;
   const area = areaHa === undefined ? '' : `${formatDecimal(areaHa, 1)} ha`;
-  return [nameProperty(feature).codigo, sourceLabel, area].filter(Boolean).join(' · ');
+  return [codigo, sourceLabel, area].filter(Boolean).join(' · ');
 }
 
 function downloadClimateCsv(summary: ClimateSummary) {

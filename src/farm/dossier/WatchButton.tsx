@@ -13,8 +13,8 @@ import styles from './dossier.module.css';
 
 /** Puts the property on the list of watched farms, and takes it off again after a question. */
 export function WatchButton({ feature }: { feature: PublicFeature }) {
-  const { titulo, codigo } = nameProperty(feature);
-  const { sourceLabel, areaHa = null, geometry } = feature;
+  const { titulo, codigo, sourceLabel } = nameProperty(feature);
+  const { areaHa = null, geometry } = feature;
   const [id] = useState(() => watchIdOf(feature));
   const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
   const [isLeaving, setIsLeaving] = useState(false);

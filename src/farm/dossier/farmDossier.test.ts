@@ -181,7 +181,21 @@ test.each([
   ['sigef-parcela', { nome_area: '' }, 'Registro', ''],
 ])('a property of %s with %j is called as on the map', (sourceId, shown, titulo, codigo) => {
   const feature = { sourceId, sourceLabel: 'Registro', sanitizedProperties: shown, properties: shown };
-  expect(nameProperty(feature as unknown as PublicFeature)).toEqual({ titulo, codigo });
+  expect(nameProperty(feature as unknown as PublicFeature)).toMatchObject({ titulo, codigo });
+});
+
+test('the surveyor’s own project has its name, the code of its registry, and no name in the place of a source', () => {
+  const feature = {
+    sourceId: 'imported-survey',
+    sourceLabel: 'Sítio Ana',
+    properties: { cod_imovel: 'PA-1' },
+    sanitizedProperties: {},
+  };
+  expect(nameProperty(feature as unknown as PublicFeature)).toEqual({
+    titulo: 'Sítio Ana',
+    codigo: 'PA-1',
+    sourceLabel: 'Perímetro informado pelo usuário',
+  });
 });
 
 test.each([

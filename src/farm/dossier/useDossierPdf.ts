@@ -20,18 +20,22 @@ function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data>
 const countLoading = ({ ndvi: _, ...printed }: DossierSources) =>
   Object.values(printed).filter(({ state }) => state === 'loading').length;
 
-const toDossierInput = (feature: PublicFeature, sources: DossierSources): FarmDossierInput => ({
-  ...nameProperty(feature),
-  fonteCamada: feature.sourceLabel,
-  areaHa: feature.areaHa,
-  semEsperar: countLoading(sources) > 0,
-  mineracao: toBlock(sources.mining),
-  clima: toBlock(sources.climate),
-  solo: toBlock(sources.soil),
-  aptidao: toBlock(sources.aptitude),
-  queimadas: toBlock(sources.fire),
-  armazens: toBlock(sources.warehouses),
-});
+function toDossierInput(feature: PublicFeature, sources: DossierSources): FarmDossierInput {
+  const { titulo, codigo, sourceLabel } = nameProperty(feature);
+  return {
+    titulo,
+    codigo,
+    fonteCamada: sourceLabel,
+    areaHa: feature.areaHa,
+    semEsperar: countLoading(sources) > 0,
+    mineracao: toBlock(sources.mining),
+    clima: toBlock(sources.climate),
+    solo: toBlock(sources.soil),
+    aptidao: toBlock(sources.aptitude),
+    queimadas: toBlock(sources.fire),
+    armazens: toBlock(sources.warehouses),
+  };
+}
 
 /** False when it could not be made or handed over; a user who changes their mind is no failure. */
 async function deliverDossier(feature: PublicFeature, sources: DossierSources): Promise<boolean> {

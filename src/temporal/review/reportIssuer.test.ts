@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { FeatureGeometry } from '../../core/publicFeature';
 import { chooseIssuer, type LendingProject } from './reportIssuer';
 import { squareRing } from './survey.testkit';
 
@@ -28,4 +29,17 @@ test.each([
   expect(choice.issuer?.nome).toBe(
     text.source.startsWith('^Resp') || text.source.startsWith('^Pre') ? 'Ana Souza' : undefined,
   );
+});
+
+test('the project of a property with a second part and a hole lends its technician, one of a part of it does not', () => {
+  const property: FeatureGeometry = {
+    type: 'MultiPolygon',
+    coordinates: [
+      [squareRing(-47.9, -2, 0.008)],
+      [squareRing(-48, -2, 0.01), squareRing(-47.998, -1.998, 0.005)],
+    ],
+  };
+  expect(chooseIssuer(property, projectOf({})).isLaudo).toBe(true);
+  expect(chooseIssuer(property, projectOf({ perimeter: square(-47.9, 0.008) })).isLaudo).toBe(false);
+  expect(chooseIssuer(property, projectOf({ perimeter: square(-48, 0.009) })).isLaudo).toBe(false);
 });
