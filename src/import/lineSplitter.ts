@@ -1,4 +1,4 @@
-import { createBlankSplitter } from './blankColumns';
+import { createBlankSplitter } from './blankSplitter';
 import { isDitto } from './csvLines';
 
 /** From a line of a list to its cells. */
