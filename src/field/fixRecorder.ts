@@ -1,6 +1,6 @@
 import { watchPositionOptions } from '../platform/geolocation';
-import type { PositionFix } from '../platform/positionFix';
-import { fieldState, updateField } from './fieldState';
+import { formatAccuracy, type PositionFix } from '../platform/positionFix';
+import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { storeTrack } from './keptTrack';
 import { createPointKeeper } from './pointKeeper';
 import { type TrackPoint, toTrackPoint } from './track';
@@ -27,6 +27,7 @@ export function createFixRecorder(): FixRecorder {
       const isOfPhone = point.seq !== undefined;
       // A browser begins with a position that it knows from before: another window may have recorded farther since.
       if (!isOfPhone && !hasBegun && last && isCachedFix(point, last)) return;
+      if (!hasBegun) askToWait(fix);
       hasBegun = true;
       if (!isOfPhone) newest = point;
       const change = keep(track.points, point);
@@ -40,6 +41,17 @@ export function createFixRecorder(): FixRecorder {
       if (change) updateField({ track: changeTrackLine(track, change) });
     },
   };
+}
+
+/** A beginning that is less exact than this is worth some seconds of waiting. */
+const settlingAccuracyM = 20;
+
+/** Whoever walks off while the receiver warms up loses the first steps. */
+function askToWait({ accuracy }: PositionFix): void {
+  if (accuracy === null || accuracy <= settlingAccuracyM) return;
+  showFieldNotice(
+    `O GPS ainda está firmando (${formatAccuracy(accuracy)}). Espere parado alguns segundos: a trilha começa onde você está.`,
+  );
 }
 
 /**

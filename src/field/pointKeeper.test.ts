@@ -19,6 +19,7 @@ interface Manner {
   isStanding?: (s: number) => boolean;
   isSilent?: (s: number) => boolean;
   everyS?: number;
+  seed?: number;
 }
 
 const sideM = 150;
@@ -35,25 +36,34 @@ function placeAt(walkedM: number): [eastM: number, northM: number] {
   return valueAround(sides, Math.floor(walkedM / sideM));
 }
 
-/** The errors of a receiver wander: two readings in a row err alike. */
-function createError() {
-  let seed = 7;
+/**
+ * The errors of a receiver, as shares of the accuracy that it states: two positions in three lie within it. They wander
+ * slowly, so two readings in a row err alike.
+ */
+function createError(seed: number) {
+  let state = seed * 7919;
   const random = () => {
-    seed = (seed * 1_664_525 + 1_013_904_223) % 2 ** 32;
-    return seed / 2 ** 32 - 0.5;
+    state = (state * 1_664_525 + 1_013_904_223) % 2 ** 32;
+    return state / 2 ** 32;
   };
-  const wander = (share: number) => 0.97 * share + 0.84 * random();
-  let [east, north] = [0, 0];
-  return () => {
-    [east, north] = [wander(east), wander(north)];
-    return { east, north };
+  const gauss = () => Math.sqrt(-2 * Math.log(1 - random())) * Math.cos(2 * Math.PI * random());
+  const wanderS = 30;
+  const createAxis = () => {
+    let [share, speed] = [gauss(), gauss() / wanderS];
+    return () => {
+      speed += -share / wanderS ** 2 - (2 * speed) / wanderS + 2 * wanderS ** -1.5 * gauss();
+      share += speed;
+      return share / 1.51;
+    };
   };
+  const [east, north] = [createAxis(), createAxis()];
+  return () => ({ east: east(), north: north() });
 }
 
-function walk({ speedMps, accuracyM, isStanding, isSilent, everyS = 1 }: Manner) {
+function walk({ speedMps, accuracyM, isStanding, isSilent, everyS = 1, seed = 7 }: Manner) {
   const positions: TrackPoint[] = [];
   const trueAt = new Map<number, [number, number]>();
-  const nextError = createError();
+  const nextError = createError(seed);
   let walkedM = 0;
   for (let s = 0; s <= 600; s += 1) {
     if (!isStanding?.(s)) walkedM += speedMps;
@@ -61,9 +71,7 @@ function walk({ speedMps, accuracyM, isStanding, isSilent, everyS = 1 }: Manner)
     if (s % everyS > 0 || isSilent?.(s)) continue;
     const [x, y] = placeAt(walkedM);
     const accuracy = accuracyM(s);
-    const position = stepTo(x + (error.east * accuracy) / 4, y + (error.north * accuracy) / 4, s, {
-      accuracy,
-    });
+    const position = stepTo(x + error.east * accuracy, y + error.north * accuracy, s, { accuracy });
     positions.push(position);
     trueAt.set(position.t, [x, y]);
   }
@@ -81,54 +89,80 @@ function record(positions: readonly TrackPoint[], known: readonly TrackPoint[] =
 const clear = () => 5;
 const warmingUp = (s: number) => Math.max(5, 95 - 3 * s);
 
-test.each<[string, Manner, lines: number, missingM: number]>([
+test.each<[string, Manner, lines: number, missingM: number, lengthError?: number]>([
   ['slowly', { speedMps: 0.4, accuracyM: clear }, 1, 0],
-  ['under trees', { speedMps: 1.1, accuracyM: () => 40 }, 1, 0],
-  ['slowly under trees', { speedMps: 0.5, accuracyM: () => 40 }, 1, 0],
+  ['under trees', { speedMps: 1.1, accuracyM: () => 40 }, 1, 0, 0.2],
+  // Six times the accuracy are walked in all.
+  ['slowly under trees', { speedMps: 0.5, accuracyM: () => 40 }, 1, 0, 0.7],
   ['with stops of 30 s', { speedMps: 1.2, accuracyM: clear, isStanding: (s) => s % 90 < 30 }, 1, 0],
   ['with stops of 60 s', { speedMps: 1.2, accuracyM: clear, isStanding: (s) => s % 150 < 60 }, 1, 0],
   ['while it warms up', { speedMps: 1.2, accuracyM: warmingUp, isStanding: (s) => s < 40 }, 1, 0],
   ['silent for a minute', { speedMps: 1.1, accuracyM: clear, isSilent: (s) => s > 300 && s <= 360 }, 2, 67],
   ['in the pocket', { speedMps: 1.2, accuracyM: (s) => 18 + 8 * Math.sin(s / 13), everyS: 3 }, 1, 0],
-])('%s: the walk is whole, and as long on the map as in each file', (_, manner, lineCount, missingM) => {
-  const { positions, trueAt, walkedM } = walk(manner);
-  const track = record(positions);
-  const { points, lengthM } = track;
-  for (const { lat, lon, t, accuracy } of points) {
-    const [x, y] = trueAt.get(t)!;
-    const { x: east, y: north } = plane.forward(lon, lat);
-    expect(Math.hypot(east - x, north - y)).toBeLessThan(accuracy!);
-  }
-  expect(Math.abs(lengthM / (walkedM - missingM) - 1)).toBeLessThan(0.12);
+])(
+  '%s: the walk is whole, and as long on the map as in each file',
+  (_, manner, lineCount, missingM, lengthError = 0.12) => {
+    const { positions, trueAt, walkedM } = walk(manner);
+    const track = record(positions);
+    const { points, lengthM } = track;
+    for (const { lat, lon, t, accuracy } of points) {
+      const [x, y] = trueAt.get(t)!;
+      const { x: east, y: north } = plane.forward(lon, lat);
+      expect(Math.hypot(east - x, north - y)).toBeLessThan(2 * accuracy!);
+    }
+    expect(Math.abs(lengthM / (walkedM - missingM) - 1)).toBeLessThan(lengthError);
 
-  expect(track.pieces).toHaveLength(lineCount);
-  const kml = trackToKml(points);
-  const written = [...kml.matchAll(/<coordinates>\s*([^<]+?)\s*</g)].map(([, text]) =>
-    text!.split(/\s+/).map((place) => place.split(',').map(Number)),
-  );
-  const drawn = trackToCadDrawing(points).entities.filter(({ type }) => type === 'polyline');
-  const files = unzipSync(trackShapefileZip(points));
-  const { buffer, byteOffset } = files['trilha.shp']!;
-  const shape = new DataView(buffer, byteOffset);
-  const segments = buildTrackGpx(points).split('<trkseg>').slice(1);
-  expect([written.length, drawn.length, shape.getInt32(144, true), segments.length]).toEqual(
-    Array(4).fill(lineCount),
-  );
-  const writtenM = written.reduce(
-    (sum, line) => sum + computeTrackLengthM(line.map(([lon, lat]) => ({ lon: lon!, lat: lat!, t: 0 }))),
-    0,
-  );
-  expect(writtenM).toBeCloseTo(lengthM, 1);
-  expect(strFromU8(files['trilha.dbf']!, true)).toContain(` ${lengthM.toFixed(2)} `);
-  expect(kml).toContain(`Distância: ${lengthM.toFixed(0)} m`);
+    expect(track.pieces).toHaveLength(lineCount);
+    const kml = trackToKml(points);
+    const written = [...kml.matchAll(/<coordinates>\s*([^<]+?)\s*</g)].map(([, text]) =>
+      text!.split(/\s+/).map((place) => place.split(',').map(Number)),
+    );
+    const drawn = trackToCadDrawing(points).entities.filter(({ type }) => type === 'polyline');
+    const files = unzipSync(trackShapefileZip(points));
+    const { buffer, byteOffset } = files['trilha.shp']!;
+    const shape = new DataView(buffer, byteOffset);
+    const segments = buildTrackGpx(points).split('<trkseg>').slice(1);
+    expect([written.length, drawn.length, shape.getInt32(144, true), segments.length]).toEqual(
+      Array(4).fill(lineCount),
+    );
+    const writtenM = written.reduce(
+      (sum, line) => sum + computeTrackLengthM(line.map(([lon, lat]) => ({ lon: lon!, lat: lat!, t: 0 }))),
+      0,
+    );
+    expect(writtenM).toBeCloseTo(lengthM, 1);
+    expect(strFromU8(files['trilha.dbf']!, true)).toContain(` ${lengthM.toFixed(2)} `);
+    expect(kml).toContain(`Distância: ${lengthM.toFixed(0)} m`);
 
-  // Heard with the screen off, by the phone's own recorder: the same, however often it is read.
-  const numbered = positions.map((position, index) => ({ ...position, seq: index + 1 }));
-  const merged = mergeRecorded([], numbered);
-  expect(merged.map(({ t }) => t)).toEqual(points.map(({ t }) => t));
-  expect(mergeRecorded(merged, numbered)).toEqual(merged);
-  expect(mergeRecorded(numbered, numbered)).toBe(numbered);
-});
+    // Heard with the screen off, by the phone's own recorder: the same, however often it is read.
+    const numbered = positions.map((position, index) => ({ ...position, seq: index + 1 }));
+    const merged = mergeRecorded([], numbered);
+    expect(merged.map(({ t }) => t)).toEqual(points.map(({ t }) => t));
+    expect(mergeRecorded(merged, numbered)).toEqual(merged);
+    expect(mergeRecorded(numbered, numbered)).toBe(numbered);
+  },
+);
+
+test.each([
+  ['quickly', 50, 0.9],
+  ['slowly', 90, 0.95],
+])(
+  'a receiver that settles %s while the surveyor waits leaves no corner beside the way',
+  (_, firstM, share) => {
+    const starts = Array.from({ length: 60 }, (__, seed) => {
+      const accuracyM = (s: number) => Math.max(4, firstM * share ** s);
+      const beginWalk = (waitS: number) => {
+        const { positions } = walk({ speedMps: 1.2, accuracyM, isStanding: (s) => s < waitS, seed });
+        return record(positions).points.map(({ lat, lon }) => plane.forward(lon, lat));
+      };
+      const strayM = Math.max(...beginWalk(60).map(({ x, y }) => Math.max(-x, -y, x - sideM, y - sideM)));
+      // Who walks off at once loses no more of the way than the receiver's first error.
+      const [first] = beginWalk(0);
+      return { isBeside: strayM > 12, lostM: Math.hypot(first!.x, first!.y) };
+    });
+    expect(starts.filter(({ isBeside }) => isBeside).length).toBeLessThanOrEqual(3);
+    expect(starts.filter(({ lostM }) => lostM > firstM).length).toBeLessThanOrEqual(6);
+  },
+);
 
 /** Positions 20 m apart, ten seconds each, from so many metres east on. */
 const straight = (fromM: number, toM: number, startS = 0) =>

@@ -25,14 +25,25 @@ type PointKeeper = (
 export function createPointKeeper(): PointKeeper {
   /** How long no position came at most since the track's last point, and when the last one came. */
   let heard: { since: TrackPoint; atMs: number; silentMs: number } | undefined;
+  /** Where the surveyor has been standing since. */
+  let rest: TrackPoint | undefined;
+  /** When the newest line began. */
+  let begunMs = Number.NEGATIVE_INFINITY;
   return (points, position, isEnd = false) => {
     if (isVague(position)) return undefined;
+    if (!rest || position.t < rest.t || computeHaversineDistance(rest, position) > restM) rest = position;
     const last = points.at(-1);
+    if (startsSegment(last, position)) begunMs = position.t;
     if (!last) return { keptCount: 0, point: position };
     const before = heard?.since === last ? heard : { atMs: last.t, silentMs: 0 };
     const longestMs = Math.max(before.silentMs, position.t - before.atMs);
     heard = { since: last, atMs: position.t, silentMs: longestMs };
     const next = { ...position, silentMs: longestMs };
+    const isStanding = next.t - rest.t >= restMs;
+    const doubtful = findDoubtfulBeginning(points, next, isStanding, next.t - begunMs <= beginningMs);
+    if (doubtful !== undefined) {
+      return { keptCount: doubtful, point: { ...next, silentMs: points[doubtful]!.silentMs } };
+    }
     const secondLast = points.at(-2);
     if (!secondLast || !isStray(secondLast, last, next)) return follow(points, next, isEnd);
     // While the receiver was mistaken nobody knows where the surveyor went.
@@ -50,7 +61,7 @@ function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false):
   if (startsSegment(last, next)) return { keptCount: points.length, point: next };
   const before = points.at(-2);
   const isBeginning = startsSegment(before, last);
-  if (isCorrection(last, next, isBeginning)) {
+  if (!isBeginning && isCorrection(last, next)) {
     return { keptCount: points.length - 1, point: { ...next, silentMs: last.silentMs } };
   }
   const bearing = before && !isBeginning ? computeBearing(before, last) : null;
@@ -60,18 +71,45 @@ function follow(points: readonly TrackPoint[], next: TrackPoint, isEnd = false):
   return isKept ? { keptCount: points.length, point: next } : undefined;
 }
 
-/** A point that is this exact stays, however good the next one is. */
-const goodAccuracyM = 10;
+/** Who moved less than this for so long stands still: a receiver that has settled wanders more slowly. */
+const restM = 5;
+const restMs = 8000;
+/** Whoever walks off at once loses no more of the way than this. */
+const beginningMs = 20_000;
+/** A first point that is this exact is right also for somebody who walks on. */
+const settledAccuracyM = 8;
 
 /**
- * Whether the next position shows that the last point was inexact, and takes its place: a receiver that is warming up
- * moves about while the surveyor stands still. One position in three lies outside its own accuracy, so at the
- * beginning of a line a point may be replaced from farther away.
+ * From which point on the newest line is to begin anew, at the next position. A receiver that warms up moves about while
+ * the surveyor waits at the first corner: as long as he may have stood here at each point so far, a better position takes
+ * their place. Later than at the very beginning it does so only while he stands, or else his first steps were lost.
  */
-function isCorrection(last: TrackPoint, next: TrackPoint, isBeginning: boolean): boolean {
+function findDoubtfulBeginning(
+  points: readonly TrackPoint[],
+  next: TrackPoint,
+  isStanding: boolean,
+  isBeginning: boolean,
+): number | undefined {
+  for (let index = points.length - 1; index >= 0; index -= 1) {
+    const point = points[index]!;
+    const accuracyM = point.accuracy ?? 0;
+    if (next.accuracy == null || next.accuracy >= accuracyM) return undefined;
+    if (!isStanding && !(isBeginning && accuracyM > settledAccuracyM)) return undefined;
+    // One position in three lies outside its own accuracy, hardly any twice as far away.
+    if (computeHaversineDistance(point, next) > 2 * accuracyM) return undefined;
+    if (startsSegment(points[index - 1], point)) return index;
+  }
+  return undefined;
+}
+
+/** On the way a point that is this exact stays, however good the next one is. */
+const goodAccuracyM = 10;
+
+/** Whether the next position shows that the last point was inexact, and takes its place. */
+function isCorrection(last: TrackPoint, next: TrackPoint): boolean {
   const accuracyM = last.accuracy ?? 0;
   if (accuracyM <= goodAccuracyM || next.accuracy == null || next.accuracy > accuracyM / 2) return false;
-  return computeHaversineDistance(last, next) <= (isBeginning ? 2 : 1) * accuracyM;
+  return computeHaversineDistance(last, next) <= accuracyM;
 }
 
 /** Faster than anybody turns round. */
