@@ -11,6 +11,7 @@ export function nameChunks(entry: string) {
   let start: Set<string> | undefined;
   let shared: Set<string> | undefined;
   return (id: string, graph: ModuleGraph) => {
+    if (/\.(test|testkit)\.tsx?$/.test(id)) throw new Error(`${id} is for tests, and would be shipped.`);
     start ??= collect([entry], graph);
     if (!start.has(id)) return /\/src\/ui\/|\/lucide-react\//.test(id) ? 'ui' : null;
     if (id.includes('/node_modules/')) return 'libraries';

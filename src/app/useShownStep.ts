@@ -8,7 +8,11 @@ import type { AppStep } from './steps';
 
 type Screen = ComponentType<StepProps>;
 
-const screenFiles = import.meta.glob<{ Screen: Screen }>(['./screens/*.tsx', '!./screens/home.tsx']);
+const screenFiles = import.meta.glob<{ Screen: Screen }>([
+  './screens/*.tsx',
+  '!./screens/home.tsx',
+  '!./screens/*.test.tsx',
+]);
 const loadedScreens = new Map<AppStep, Screen>([['home', HomeStep]]);
 const longestLoadMs = 20_000;
 
