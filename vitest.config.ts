@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { standInWorld } from './dev/world/vitePlugin.ts';
 import browserDependencies from './scripts/browserDependencies.json' with { type: 'json' };
@@ -11,13 +12,29 @@ const executablePath = findChromium();
 // Where its users are: there a day that was taken from UTC is the wrong one every evening.
 process.env.TZ = 'America/Sao_Paulo';
 
+const folder = import.meta.dirname.replaceAll('\\', '/');
+
+/**
+ * For a mocked module the runner names the file that mocks it as in an address: in "Área de Trabalho" no such file is
+ * found, and the module isn't mocked.
+ */
+const findMockingFile: Plugin = {
+  name: 'velunor:find-mocking-file',
+  enforce: 'pre',
+  resolveId(id, importer, options) {
+    const [, path] = importer?.split(encodeURI(folder)) ?? [];
+    if (!path || importer?.startsWith(folder + path)) return null;
+    return this.resolve(id, folder + decodeURI(path), options);
+  },
+};
+
 export default defineConfig({
-  cacheDir: process.env.VITE_CACHE_DIR ?? 'node_modules/.vite',
+  envDir: false,
   plugins: [react()],
   test: {
     testTimeout: 120_000,
     maxWorkers: Math.min(4, availableParallelism()),
-    setupFiles: ['src/app/printShop/printShop.testkit.ts', 'src/app/patience.testkit.ts'],
+    setupFiles: ['src/app/everyTest.testkit.ts'],
     // The first document of a run waits for its engine, and a busy machine takes five times as long.
     expect: { poll: { timeout: 40_000 } },
     projects: [
@@ -33,7 +50,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        plugins: [standInWorld],
+        plugins: [standInWorld, findMockingFile],
         // Named here so that no dependency is discovered, and the page reloaded, in the middle of a run.
         optimizeDeps: { include: browserDependencies },
         test: {
