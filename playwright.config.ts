@@ -21,7 +21,11 @@ export default defineConfig({
     timezoneId: 'America/Sao_Paulo',
     // `--trace on` shows each step; always on, it takes a quarter of the machine's time.
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: {
+      executablePath: findChromium(),
+      // Without a language Chromium calls a file "download" that has an accent in its name.
+      env: { ...process.env, LC_ALL: 'C.UTF-8' },
+    },
   },
   projects: [
     // A long one that begins last would keep everybody waiting.

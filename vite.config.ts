@@ -1,15 +1,22 @@
 import { resolve } from 'node:path';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, normalizePath, type Plugin } from 'vite';
 import { VitePWA } from 'vite-plugin-pwa';
 import { nameChunks } from './scripts/chunks.ts';
 import { fillLegalPages } from './scripts/legalPages.ts';
 import { offlineFiles } from './scripts/offlineFiles.ts';
 
-const services = `http://localhost:${process.env.SERVICES_PORT ?? 4174}`;
+const services = `http://localhost:${process.env.PORT ?? 4174}`;
+
+/** What `npm start`, the journeys and the measurements build must not reach the services of a release. */
+const leaveReleaseSettings: Plugin = {
+  name: 'velunor:leave-release-settings',
+  config: (_, { mode }) => (mode === 'stand-in' ? { envDir: false } : undefined),
+};
 
 export default defineConfig({
   plugins: [
+    leaveReleaseSettings,
     // Component documents are made in a worker, where the refreshing of components can't run.
     react({ exclude: [/\/node_modules\//, /\/src\/print\//, /Pdf\.tsx$/] }),
     offlineFiles(),
@@ -19,6 +26,8 @@ export default defineConfig({
       srcDir: 'src/app/installed',
       filename: 'sw.ts',
       injectRegister: null,
+      // It has a build of its own, which tells each step.
+      integration: { configureCustomSWViteBuild: (build) => void (build.logLevel = 'error') },
       manifest: {
         name: 'Velunor',
         short_name: 'Velunor',
@@ -51,7 +60,9 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       output: {
-        codeSplitting: { groups: [{ debugName: 'chunks', name: nameChunks(resolve('src/app/main.tsx')) }] },
+        codeSplitting: {
+          groups: [{ debugName: 'chunks', name: nameChunks(normalizePath(resolve('src/app/main.tsx'))) }],
+        },
       },
     },
   },

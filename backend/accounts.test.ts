@@ -163,9 +163,7 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
   expect(new Set([first, next, last]).size).toBe(3);
   expect((await refresh(last)).error).toBeNull();
   const { dataDir } = backend;
-  const second = await startTestBackend(dataDir);
-  expect(second.lines.join()).toContain('Another running server');
-  await second.close({ keepData: true });
+  await expect(startTestBackend(dataDir)).rejects.toThrow('Another running server');
   await backend.close({ keepData: true });
 
   const database = await openDatabase(join(dataDir, 'database'));

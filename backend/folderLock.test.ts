@@ -11,10 +11,12 @@ test('of several servers that start at once after a killed one, only one gets th
   const killed = spawnSync(process.execPath, [
     ...['--import', '@oxc-node/core/register', '--input-type=module', '--eval'],
     `const { lockFolder } = await import(${source});
+    const { writeSync } = await import('node:fs');
     await lockFolder(${JSON.stringify(folder)});
+    writeSync(1, 'locked');
     process.kill(process.pid, 'SIGKILL');`,
   ]);
-  expect(killed.signal).toBe('SIGKILL');
+  expect(`${killed.stdout}`).toBe('locked');
 
   const attempts = await Promise.allSettled(Array.from({ length: 4 }, () => lockFolder(folder)));
   const unlocks = attempts.flatMap((attempt) => (attempt.status === 'fulfilled' ? attempt.value : []));

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Worker } from 'node:worker_threads';
 import { compress } from './compress.ts';
+import { lockFolder } from './folderLock.ts';
 import type { ServiceAnswer, ServiceOptions, ServiceRequest } from './service.ts';
 import type { ThreadMessage, ThreadTask } from './serviceThread.ts';
 
@@ -21,6 +22,7 @@ const unavailable: ServiceAnswer = { status: 503, headers: {}, body: '' };
  * holds up nothing else that the server does.
  */
 export async function createBackend({ log, ...options }: ServiceOptions) {
+  const unlock = await lockFolder(options.dataDir);
   const thread = new Worker(new URL('./serviceThread.ts', import.meta.url), {
     execArgv: ['--import', import.meta.resolve('@oxc-node/core/register')],
     workerData: options,
@@ -88,6 +90,7 @@ export async function createBackend({ log, ...options }: ServiceOptions) {
     async close() {
       await ask();
       await thread.terminate();
+      unlock();
     },
   };
 }

@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import { createAccounts } from './accounts.ts';
 import { type Caller, openDatabase } from './database.ts';
-import { lockFolder } from './folderLock.ts';
 import { callProcedure, loadProcedures } from './procedures.ts';
 import { Refusal } from './refusal.ts';
 import { refuseDeepNesting, refuseUnstorable } from './requestChecks.ts';
@@ -38,7 +37,6 @@ const readBearer = (authorization: string) => authorization.replace(/^Bearer /i,
 
 /** The backend without its HTTP server: accounts and procedures over one database. */
 export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmation, log }: ServiceOptions) {
-  const unlock = await lockFolder(dataDir);
   const secret = loadSecret(dataDir);
   const database = await openDatabase(join(dataDir, 'database'));
   const procedures = await loadProcedures(database);
@@ -101,10 +99,7 @@ export async function openService({ dataDir, siteUrl, adminEmail, needsConfirmat
         return refuse(new Refusal(500, 'unexpected_failure', 'Internal error'));
       }
     },
-    async close() {
-      await database.close();
-      unlock();
-    },
+    close: () => database.close(),
   };
 }
 

@@ -1,10 +1,7 @@
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-
 export const port = Number(process.env.E2E_PORT ?? 4273);
 
 /** The account that the server names its first administrator. */
 export const adminEmail = 'dona@velunor.example';
 
 /** The server's log: the mails that it would send stand in it, a line each. */
-export const logFile = join(tmpdir(), `velunor-journeys-${port}.log`);
+export const logFile = 'test-results/server.log';

@@ -1,10 +1,20 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { findChromium } from './chromium.mjs';
 
 export const projectFolder = dirname(dirname(fileURLToPath(import.meta.url)));
+
+/**
+ * Ends this process with a sentence that says the way out.
+ * @param {string} sentence
+ * @returns {never}
+ */
+export function giveUp(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
 
 /**
  * Runs a command with its output shown; ends this process when it fails.
@@ -41,6 +51,17 @@ export function toolCommand(name, args) {
 }
 
 /**
+ * What Node needs to build the program for the local backend and the stand-in world, without the settings of a release
+ * and beside the files of one.
+ * @param {string} outDir
+ */
+export const buildCommand = (outDir) =>
+  toolCommand('vite', [
+    'build',
+    ...['--mode', 'stand-in', '--logLevel', 'error', '--outDir', outDir, '--emptyOutDir'],
+  ]);
+
+/**
  * @param {string} file
  * @returns {Record<string, { version?: string, integrity?: string, optional?: boolean }>}
  */
@@ -64,8 +85,48 @@ function arePackagesCurrent() {
   );
 }
 
+function refuseOldNode() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  const isRecent = major === 20 ? minor >= 19 : major === 22 ? minor >= 12 : major > 22;
+  if (!isRecent) {
+    giveUp(
+      `This is Node.js ${process.versions.node}; the program needs 20.19, 22.12 or later: https://nodejs.org/`,
+    );
+  }
+}
+
+/** @param {string} file */
+function isForeign(file) {
+  try {
+    accessSync(join(projectFolder, file), constants.W_OK);
+    return false;
+  } catch (error) {
+    return /** @type {NodeJS.ErrnoException} */ (error).code !== 'ENOENT';
+  }
+}
+
+/** A run as root leaves files that their folder's owner can't write over. */
+function refuseForeignFiles() {
+  const folders = ['.data', 'test-results', 'node_modules/.vite'];
+  const files = folders
+    .filter((folder) => !isForeign(folder) && existsSync(join(projectFolder, folder)))
+    .flatMap((folder) =>
+      readdirSync(join(projectFolder, folder), { recursive: true, encoding: 'utf8' }).map((file) =>
+        join(folder, file),
+      ),
+    );
+  const foreign = ['.', 'node_modules', ...folders, ...files].find(isForeign);
+  if (!foreign) return;
+  giveUp(
+    `You may not write to ${join(projectFolder, foreign)}, most likely since a run as root. To get it back: ` +
+      `sudo chown -R "$(id -un)" "${projectFolder}"`,
+  );
+}
+
 /** Installs the packages when they are missing or others than the lock file names. */
 export function ensurePackages() {
+  refuseOldNode();
+  refuseForeignFiles();
   if (arePackagesCurrent()) return;
   console.log('Installing packages…');
   // On Windows npm is a script, which Node starts only through a shell.
@@ -84,7 +145,9 @@ export async function importTyped(path) {
 
 /** The tests need a Chromium: with administrator's rights it comes from the system's packages. */
 export function ensureChromium() {
-  if (findChromium()) return;
+  const found = findChromium();
+  if (found && !existsSync(found)) giveUp(`CHROMIUM_PATH names a file that isn't there: ${found}`);
+  if (found) return;
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Chromium…');
     run('apt-get', ['update', '-qq']);
@@ -93,8 +156,8 @@ export function ensureChromium() {
     });
     if (findChromium()) return;
   }
-  console.error(
-    'The tests need Chromium. Install it (on Debian: apt-get install chromium) or name it in CHROMIUM_PATH.',
+  giveUp(
+    'The tests need Chromium. Install it (on Debian: sudo apt-get install chromium), then run them again as yourself, ' +
+      'or name it in CHROMIUM_PATH.',
   );
-  process.exit(1);
 }

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { createBackend } from '../backend/server.ts';
 import { handleWorld } from '../dev/world/server.ts';
 import { type ScriptStart, serveBuiltProgram } from './builtProgram.ts';
@@ -11,6 +11,8 @@ interface ServerOptions {
   host?: string;
   dataDir?: string;
   distDir?: string;
+  /** Until then whoever asks for a file of the program waits. */
+  built?: Promise<unknown>;
   log?: (line: string) => void;
   scriptStart?: ScriptStart;
 }
@@ -20,14 +22,18 @@ export async function startServer({
   port = 4173,
   host = '127.0.0.1',
   dataDir = join(projectFolder, '.data', 'backend'),
-  distDir = join(projectFolder, 'dist'),
+  distDir = 'dist',
+  built,
   log = console.log,
   scriptStart = () => '',
 }: ServerOptions = {}) {
-  const serveProgram = serveBuiltProgram(distDir, scriptStart);
+  const serveProgram = serveBuiltProgram(resolve(projectFolder, distDir), scriptStart);
+  // Browsers keep what belongs to "127.0.0.1" apart from what belongs to "localhost".
+  const name = /^(0\.0\.0\.0|127\.0\.0\.1|::1?)$/.test(host) ? 'localhost' : host;
+  const address = `http://${name}:${port}/`;
   const backend = await createBackend({
     dataDir,
-    siteUrl: `http://${host === '0.0.0.0' ? 'localhost' : host}:${port}/`,
+    siteUrl: address,
     adminEmail: process.env.ADMIN_EMAIL ?? '',
     needsConfirmation: process.env.REQUIRE_EMAIL_CONFIRMATION === '1',
     log,
@@ -42,6 +48,7 @@ export async function startServer({
     const url = new URL(address, 'http://localhost');
     if (url.pathname.startsWith('/backend/')) await backend.handle(request, response);
     else if (!(await handleWorld(request, response, url))) {
+      await built;
       await serveProgram(request, response, url.pathname);
     }
   }
@@ -54,10 +61,16 @@ export async function startServer({
     });
   });
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const isTaken = error.code === 'EADDRINUSE';
+      reject(
+        isTaken ? new Error(`Port ${port} is taken. End what uses it, or name another one in PORT.`) : error,
+      );
+    });
     server.listen(port, host, resolve);
   });
   return {
+    address,
     port: (server.address() as AddressInfo).port,
     async close() {
       server.closeAllConnections();

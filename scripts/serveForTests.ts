@@ -1,6 +1,6 @@
-import { appendFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { oldestBrowserScript } from './oldestBrowser.ts';
 import { startServer } from './serve.ts';
 
@@ -11,6 +11,7 @@ for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exi
 
 // The journeys read their mails there.
 const logFile = process.env.LOG_FILE ?? join(dataDir, 'server.log');
+mkdirSync(dirname(logFile), { recursive: true });
 writeFileSync(logFile, '');
 
 await startServer({

@@ -1,17 +1,31 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { ensurePackages, importTyped, projectFolder, toolCommand } from './ensure.mjs';
+import { text } from 'node:stream/consumers';
+import { buildCommand, ensurePackages, giveUp, importTyped, projectFolder } from './ensure.mjs';
 
 ensurePackages();
-const build = spawn(process.execPath, toolCommand('vite', ['build', '--logLevel', 'error']), {
+const distDir = '.data/program';
+const build = spawn(process.execPath, buildCommand(distDir), {
   cwd: projectFolder,
-  stdio: 'inherit',
+  stdio: ['ignore', 'inherit', 'pipe'],
 });
-// The server loads meanwhile.
-const [[code], { startServer }] = await Promise.all([once(build, 'exit'), importTyped('scripts/serve.ts')]);
-if (code !== 0) process.exit(code ?? 1);
-const { port } = await startServer({
+const faults = text(build.stderr);
+const built = once(build, 'close');
+
+// The server loads meanwhile. Where its port or its data are taken, the build ends before it writes over the files that
+// another server sends.
+const { startServer } = await importTyped('scripts/serve.ts');
+const { address } = await startServer({
   port: Number(process.env.PORT ?? 4173),
   host: process.env.HOST ?? '127.0.0.1',
+  distDir,
+  built,
+}).catch((/** @type {Error} */ error) => {
+  build.kill();
+  return giveUp(error.message);
 });
-console.log(`Velunor: http://localhost:${port}/`);
+
+const [code, signal] = await built;
+if (signal) giveUp('The build was ended, most likely for lack of memory: it needs 1 GB.');
+if (code !== 0) giveUp(await faults);
+console.log(`Velunor: ${address}`);

@@ -1,9 +1,24 @@
 import { spawn } from 'node:child_process';
-import { availableParallelism } from 'node:os';
-import { ensureChromium, ensurePackages, projectFolder, toolCommand } from './ensure.mjs';
+import { once } from 'node:events';
+import { availableParallelism, networkInterfaces } from 'node:os';
+import { buildCommand, ensureChromium, ensurePackages, projectFolder, toolCommand } from './ensure.mjs';
 
 ensurePackages();
 ensureChromium();
+
+// What is tested is the program as it comes, whatever release this shell was prepared for.
+for (const name of Object.keys(process.env)) if (name.startsWith('VITE_')) delete process.env[name];
+process.env.DIST_DIR = '.data/tested';
+
+const hasNetwork = Object.values(networkInterfaces()).some((addresses) =>
+  addresses?.some(({ internal }) => !internal),
+);
+if (!hasNetwork) {
+  console.log(
+    'The journeys are left out, and the run ends as failed: they need a network, be it one without the internet, ' +
+      'since Chromium tells the program else that it is offline.',
+  );
+}
 
 /** @typedef {[title: string, args: string[]]} Check */
 
@@ -18,7 +33,7 @@ const rows = [
     ['Logic and screens', toolCommand('vitest', ['run'])],
   ],
   [
-    ['Build', toolCommand('vite', ['build', '--logLevel', 'error'])],
+    ['Build', buildCommand(process.env.DIST_DIR)],
     ['Journeys', toolCommand('@playwright/test', ['test'])],
   ],
 ];
@@ -39,10 +54,11 @@ async function runCheck([title, args], isAlone) {
   const output = [];
   child.stdout?.on('data', (part) => output.push(part));
   child.stderr?.on('data', (part) => output.push(part));
-  const code = await new Promise((resolve, reject) => child.on('error', reject).on('close', resolve));
+  const [code, signal] = await once(child, 'close');
   if (!isAlone) process.stdout.write(`\n== ${title}\n${Buffer.concat(output)}`);
   const seconds = ((Date.now() - started) / 1000).toFixed(1);
-  console.log(`== ${title}: ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
+  const end = signal ? 'was ended, most likely for lack of memory,' : code === 0 ? 'passed' : 'FAILED';
+  console.log(`== ${title}: ${end} after ${seconds} s`);
   return code === 0;
 }
 
@@ -55,10 +71,12 @@ async function runRow(row, isAlone) {
   return true;
 }
 
+if (!hasNetwork) rows[1]?.pop();
+
 // Each row keeps some four cores busy. Where nobody waits for the answer, none slows the other down:
 // a check that ran out of patience would say that the program is broken.
 if (availableParallelism() >= 8 && !process.env.CI) {
   console.log('Two rows of checks at once; each tells when it is done.');
   const results = await Promise.all(rows.map((row) => runRow(row, false)));
-  process.exitCode = results.every(Boolean) ? 0 : 1;
-} else process.exitCode = (await runRow(rows.flat(), true)) ? 0 : 1;
+  process.exitCode = results.every(Boolean) && hasNetwork ? 0 : 1;
+} else process.exitCode = (await runRow(rows.flat(), true)) && hasNetwork ? 0 : 1;

@@ -6,6 +6,7 @@ const [outDir] = process.argv.slice(2);
 let isChanged = false;
 await build({
   root: projectFolder,
+  mode: 'stand-in',
   logLevel: 'error',
   build: { outDir },
   plugins: [

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Browser, Page } from 'playwright-core';
-import { projectFolder, run, runTool } from '../../scripts/ensure.mjs';
+import { buildCommand, projectFolder, run } from '../../scripts/ensure.mjs';
 import { startServer } from '../../scripts/serve.ts';
 import type { Report } from '../index';
 import { measureDivision, measureDrawing } from './cad';
@@ -33,7 +33,7 @@ const production = { ...process.env, NODE_ENV: 'production' };
 const withoutAccounts = { ...production, VITE_BACKEND_URL: 'none' };
 
 const buildProgram = (outDir: string, env: NodeJS.ProcessEnv) =>
-  runTool('vite', ['build', '--logLevel', 'error', '--outDir', outDir], { env });
+  run(process.execPath, buildCommand(outDir), { env });
 
 /** Builds the program once more, with accounts. */
 async function measureAccount(browser: Browser, folder: string, report: Report) {
