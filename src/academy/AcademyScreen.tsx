@@ -37,6 +37,7 @@ export function AcademyScreen({ userId, onBack, onOpenTour }: AcademyScreenProps
   const { selected, sectionRef, open, close } = useSelectedLesson();
   const isOnline = useOnline();
   const resumable = findResumableLesson(progress);
+  const isAnyPlayable = lessons.some((lesson) => resolveLessonMedia(lesson) !== null);
 
   const save = (lesson: AcademyLesson, patch: LessonProgressPatch) =>
     setProgress(saveLessonProgress(userId, lesson.id, { contentVersion: lesson.contentVersion, ...patch }));
@@ -102,7 +103,15 @@ export function AcademyScreen({ userId, onBack, onOpenTour }: AcademyScreenProps
             </section>
           )}
 
-          <OverallProgress progress={progress} />
+          {isAnyPlayable || (
+            <Notice>
+              As aulas em vídeo estão em produção. Até lá, o tour mostra o caminho completo, e a lista abaixo
+              diz o que cada ferramenta faz.
+            </Notice>
+          )}
+          {(isAnyPlayable || Object.keys(progress.lessons).length > 0) && (
+            <OverallProgress progress={progress} />
+          )}
 
           {resumable && <ResumeCard lesson={resumable} onOpen={(opener) => open(resumable, opener)} />}
 
