@@ -12,7 +12,18 @@ const joinLetters = (folded: string) =>
 
 /** Words that don't tell one embargo from another: what is searched for, and what stands before a number. */
 const soughtWords = new Set(['EMBARGO', 'EMBARGOS', 'IBAMA']);
-const numberWords = new Set(['TAD', 'TERMO', 'AUTO', 'INFRACAO', 'PROCESSO', 'N', 'NO', 'NUMERO']);
+const numberWords = new Set([
+  'TAD',
+  'TERMO',
+  'AI',
+  'AUTO',
+  'INFRACAO',
+  'PROC',
+  'PROCESSO',
+  'N',
+  'NO',
+  'NUMERO',
+]);
 
 /** With more words the address would be too long for the service. The first ones already leave few embargoes. */
 const mostWords = 6;
@@ -49,12 +60,16 @@ export function readEmbargoQuery(text: string): EmbargoQuery | undefined {
   return { words: [...words.values()].slice(0, mostWords), numbers: [...new Set(numbers)] };
 }
 
-/** "155.696" also stands as "155696", and the series of "9093746/E" in a field of its own. */
+/**
+ * "155.696" and "155696/2019" also stand as "155696", the series of "9093746/E" in a field of its own, and the process
+ * 02001859425202045 as "02001.859425/2020-45".
+ */
 function listNumberForms(typed: string): string[] {
-  const plain = typed.replace(/[/-][A-Z]$/, '');
+  const plain = typed.replace(/[/-]([A-Z]|(19|20)\d\d)$/, '');
   const digits = plain.replace(/[^A-Z0-9]/g, '');
   const grouped = /^\d+$/.test(digits) ? digits.replace(/\B(?=(\d{3})+$)/g, '.') : digits;
-  return [...new Set([typed, plain, digits, grouped])];
+  const process = digits.replace(/^(\d{5})(\d{6})(\d{4}|\d\d)(\d\d)$/, '$1.$2/$3-$4');
+  return [...new Set([typed, plain, digits, grouped, process])];
 }
 
 export const hasShortWord = ({ words }: EmbargoQuery): boolean => words.some(isShort);

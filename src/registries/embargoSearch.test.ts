@@ -3,15 +3,15 @@ import { queryArcgis } from '../../dev/world/arcgisQuery';
 import type { AreaRecord } from '../../dev/world/records';
 import { searchEmbargoes } from './embargoSearch';
 
-type Embargo = [number: string, name: string, municipality: string, state?: string];
+type Embargo = [number: string, name: string, municipality: string, state?: string, more?: object];
 
 /** The service as it is: it compares letters as they are, and leaves out what goes beyond the asked number. */
 function serve(embargoes: readonly Embargo[]) {
   const records = embargoes.map(
-    ([num_tad, nome_embargado, municipio, uf = 'PA']): AreaRecord => ({
+    ([num_tad, nome_embargado, municipio, uf = 'PA', more]): AreaRecord => ({
       ring: [],
       box: [-52, -7, -51, -6],
-      properties: { num_tad, nome_embargado, municipio, uf },
+      properties: { num_tad, nome_embargado, municipio, uf, ...more },
     }),
   );
   vi.stubGlobal('fetch', async (url: string) => {
@@ -35,7 +35,8 @@ it.each<[name: string, municipality: string, ...texts: string[]]>([
   ['JB Madeiras 2000', 'Icó', 'J.B. Madeiras', 'Madeiras 2000'],
 ])('finds the embargo of %s in %s however it is written', async (name, municipality, ...texts) => {
   const written: Embargo = ['1', name, municipality];
-  const plain = written.map((text) => removeAccents(text!).toUpperCase()) as unknown as Embargo;
+  const [plainName, plainPlace] = [name, municipality].map((text) => removeAccents(text).toUpperCase());
+  const plain: Embargo = ['1', plainName!, plainPlace!];
   for (const record of [written, plain]) {
     serve([record, ['2', 'JOSUÉ SILVA', 'PORTO SERENO']]);
     for (const text of texts.flatMap((typed) => [typed, typed.toUpperCase(), removeAccents(typed)])) {
@@ -60,9 +61,23 @@ it.each([
   ['Zélia Rocha', []],
   ['Zélia Abreu Mato Grosso', []],
   ['TAD 155697', []],
+  ['TAD 155696/2019', ['TAD 155696']],
+  ['AI 9643110', ['TAD 155696']],
+  ['proc. 02001.859425/2020-45', ['TAD 155696']],
+  ['02001859425202045', ['TAD 155696']],
+  ['embargos em Porto Sereno', ['TAD 155696', 'TAD 7']],
+  ['Zélia Abreu 529.982.247-25', ['ZÉLIA ABREU']],
+  ['Zélia Abreu, CPF nº 52998224725', ['ZÉLIA ABREU']],
+  ['CNPJ/MF: 12.345.678/0001-90 Abreu', ['ZÉLIA ABREU']],
 ])('finds what "%s" means, and names only who was searched for', async (text, names) => {
   serve([
-    ['155696', 'ZÉLIA ABREU', 'PORTO SERENO'],
+    [
+      '155696',
+      'ZÉLIA ABREU',
+      'PORTO SERENO',
+      'PA',
+      { num_auto_infracao: '9643110', num_processo: '02001.859425/2020-45' },
+    ],
     ['7', 'JOSÉ DA CONCEIÇÃO', 'PORTO SERENO'],
   ]);
   expect((await searchEmbargoes(text))?.map(({ nome }) => nome)).toEqual(names);

@@ -12,6 +12,7 @@ import { ibamaEmbargoLayerUrl } from './publicSources';
 import { readJsonObject } from './publishedFiles';
 import type { EmbargoHit } from './searchHits';
 import { classifySearchIntent, isPropertyCode, leastSearchedLetters } from './searchIntent';
+import { leaveOutPersonNumbers } from './searchText';
 import { addQuery } from './wmsRequests';
 
 const embargoQueryFields = [
@@ -33,7 +34,8 @@ const embargoMaxAnswers = 60;
 const embargoTimeoutMs = 12_000;
 
 /** What the service can be asked for; none for a text that it knows nothing of. */
-export function readEmbargoSearch(text: string): EmbargoQuery | undefined {
+export function readEmbargoSearch(typed: string): EmbargoQuery | undefined {
+  const text = leaveOutPersonNumbers(typed);
   if (text.trim().length < leastSearchedLetters || isPropertyCode(classifySearchIntent(text)))
     return undefined;
   return readEmbargoQuery(text);

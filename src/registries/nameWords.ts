@@ -5,8 +5,8 @@ import { compactCode, joinNumbers, normalizeNameText } from './searchText';
 const genericNameWords = new Set(
   'FAZENDA FAZ SITIO SIT CHACARA CHAC GLEBA AREA LOTE IMOVEL RURAL'.split(' '),
 );
-/** Small words within a name, which don't tell one property from another. */
-export const particles: ReadonlySet<string> = new Set(['DE', 'DA', 'DO', 'DAS', 'DOS', 'E']);
+/** Small words within a name or before a place, which don't tell one property from another. */
+export const particles: ReadonlySet<string> = new Set('DE DA DO DAS DOS E EM NA NO NAS NOS'.split(' '));
 /** Words before a number that are no part of a name. */
 const numberWords = new Set(
   'MATRICULA MAT REGISTRO REG NUMERO NO NR N CODIGO COD CCIR INCRA SIGEF SNCI'.split(' '),
@@ -43,7 +43,10 @@ export function hitNameTokens({
 export function searchedTokens(text: string): string[] {
   // "Olho d'Água" is also written "Olho Dagua".
   const tokens = nameTokens(text.replace(/\bd\s*['’‘´`]\s*/gi, 'd'));
-  const telling = tokens.filter((token) => !particles.has(token));
+  const isBeforeNumber = (index: number) => /^\d/.test(tokens[index + 1] ?? '');
+  const telling = tokens.filter(
+    (token, index) => !particles.has(token) && !(numberWords.has(token) && isBeforeNumber(index)),
+  );
   return telling.length > 0 ? telling : tokens;
 }
 

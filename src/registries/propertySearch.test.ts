@@ -62,9 +62,11 @@ it.each([
   ['Fazenda Boa Vista Paraná', []],
   ["Olho d'Água", ['OLHO D AGUA', 'OLHO DAGUA']],
   ['Sta. Rita', ['Fazenda Santa Rita', 'SITIO STA RITA']],
+  ['Lote nº 415', ['Lote 415']],
   // What is called just so stands first.
   ['Sítio Santa Rita', ['SITIO STA RITA', 'Fazenda Santa Rita']],
   ['Primavera', ['Fazenda Primavera', 'Fazenda Primavera II']],
+  ['Fazenda Primavera II', ['Fazenda Primavera II']],
 ])('finds who is meant by "%s"', async (text, names) => {
   const parcels = Object.entries({
     140: 'Fazenda de outra pessoa',
@@ -77,6 +79,7 @@ it.each([
     98769: 'SITIO STA RITA',
     98770: 'Fazenda Primavera II',
     98771: 'Fazenda Primavera',
+    98772: 'Lote 415',
   }).map(([code, nome_area]) => ({ code, lon: -47.05, lat: -13.05, attributes: { nome_area, uf: 'PA' } }));
   web.publish('sigef', 'sigef-parcela', 'v2', parcels);
   const found = await search.searchProperties(text, 'sigef');
@@ -225,7 +228,7 @@ it('does not deny an embargo to who asks by the code of a property', async () =>
   web.files.set(await embargoAddress(), { features: [] });
   const found = await everywhere(`MT${carCode.slice(2)}`, 'all', { offline: false });
   const { describeUnread } = await import('./searchLabels');
-  expect(describeUnread(found)).toContain('Embargos não têm este código');
+  expect(describeUnread(found, 'MT')).toContain('Embargos não têm este código');
   expect(web.countAsked('FeatureServer')).toBe(0);
 });
 
@@ -261,6 +264,26 @@ it.each([
 ])('says why "%s" can’t be searched for', async (text, message) => {
   const { describeSearchResult } = await import('./searchLabels');
   expect(describeSearchResult(await everywhere(text, 'all', { offline: false }), text)).toMatch(message);
+});
+
+it.each([
+  ['529.982.247-25', ['CPF e CNPJ não são buscados: use o nome, o município ou o nº do TAD.']],
+  [
+    'Lia 12.345.678/0001-90',
+    [
+      'Nenhum imóvel encontrado para “Lia”.',
+      'CPF e CNPJ não são buscados: use o nome, o município ou o nº do TAD.',
+    ],
+  ],
+  // The certificate of a property has as many digits.
+  ['151232614233-75', ['Nenhum imóvel encontrado para “151232614233-75”.']],
+])('denies nothing for the number of a person or a company: %s', async (searched, texts) => {
+  web.files.set(await embargoAddress(), { features: [] });
+  const { listSearchNotices } = await import('./searchLabels');
+  for (const filter of ['all', 'embargo'] as const) {
+    const result = await everywhere(searched, filter, { offline: false });
+    expect(listSearchNotices({ answer: { searched, result } }, false).map(({ text }) => text)).toEqual(texts);
+  }
 });
 
 it('does not say that there is no embargo for a text too short to be asked for', async () => {

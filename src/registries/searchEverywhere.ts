@@ -4,6 +4,7 @@ import { searchOfflinePackages } from './offlineSearch';
 import { searchProperties } from './propertySearch';
 import { type EmbargoHit, emptyResult, type PropertySearchResult } from './searchHits';
 import type { SearchFilter } from './searchIntent';
+import { leaveOutPersonNumbers } from './searchText';
 
 /** Properties and embargoes share one list of this length. */
 const maxMixedHits = 30;
@@ -17,10 +18,12 @@ const patienceMs = 6000;
  * there but brings nothing, the packages on the device answer.
  */
 export async function searchEverywhere(
-  text: string,
+  typed: string,
   filter: SearchFilter,
   { offline }: { offline: boolean },
 ): Promise<PropertySearchResult> {
+  // Alone, the number may also be the code of a property.
+  const text = leaveOutPersonNumbers(typed) || typed;
   if (offline) {
     return filter === 'embargo'
       ? emptyResult('unavailable', 'unknown', ['embargo'])

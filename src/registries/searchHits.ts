@@ -99,12 +99,12 @@ const nameForms = [
 ];
 
 /**
- * In how many forms the search begins with the whole name: for "Chácara Boa Vista" in both with the chácara, in one with
- * the farms of that name, in none with "Boa Vista II".
+ * How many letters of the search are the whole name, in both forms: for "Chácara Boa Vista II" most with the chácara of
+ * that name, fewer with a farm "Boa Vista II" or a chácara "Boa Vista", none with "Boa Vista III".
  */
 function countFits({ nome = '' }: ParcelHit, searched: readonly string[]): number {
-  const names = nameForms.map((write) => write(nome));
-  return names.filter((name, form) => name && searched[form]!.startsWith(name)).length;
+  const names = nameForms.map((write) => write(nome).trim());
+  return names.filter((name, form) => `${searched[form]} `.startsWith(`${name} `)).join('').length;
 }
 
 /** The found hits, cut to what a list can show. */

@@ -2,6 +2,7 @@ import { nameTokens } from './nameWords';
 import { findPublicLayer } from './publicLayers';
 import type { PropertySearchResult, SearchedRegistry } from './searchHits';
 import { isPropertyCode, leastSearchedLetters, type SearchFilter, type SearchIntent } from './searchIntent';
+import { leaveOutPersonNumbers } from './searchText';
 
 export const searchFilters: readonly { filter: SearchFilter; label: string }[] = [
   { filter: 'all', label: 'Todos' },
@@ -29,6 +30,9 @@ export function describeSearchResult(
   /** There is a network, and field mode leaves it alone. */
   isHeldBack = false,
 ): string | undefined {
+  const searched = leaveOutPersonNumbers(text);
+  // A number that nobody was asked for: nothing is denied.
+  if (text.trim() && !searched && (status === 'invalid' || status === 'not_found')) return undefined;
   switch (capped ? 'too_many' : status) {
     case 'unavailable':
       return isHeldBack
@@ -36,13 +40,13 @@ export function describeSearchResult(
         : 'A busca não está disponível agora. Tente de novo com internet.';
     case 'invalid':
       // "Fazenda" alone is no name.
-      if (/\p{L}{4}/u.test(text) && nameTokens(text).length === 0) {
-        return `“${text.trim()}” está em muitos nomes. Digite também o nome do imóvel.`;
+      if (/\p{L}{4}/u.test(searched) && nameTokens(searched).length === 0) {
+        return `“${searched}” está em muitos nomes. Digite também o nome do imóvel.`;
       }
       return `Código inválido ou texto muito curto. Use ao menos ${leastSearchedLetters} caracteres úteis.`;
     case 'not_found': {
-      const searched = isFromPackages ? ' nos pacotes deste aparelho' : '';
-      return `Nenhum imóvel encontrado para “${text.trim()}”${searched}.`;
+      const place = isFromPackages ? ' nos pacotes deste aparelho' : '';
+      return `Nenhum imóvel encontrado para “${searched}”${place}.`;
     }
     case 'too_many':
       return 'Muitos resultados. Adicione o município/UF ou mais palavras do nome.';
@@ -51,17 +55,27 @@ export function describeSearchResult(
   }
 }
 
-/** The registries that the search should have asked and couldn't. */
-export function describeUnread({ status, unread, intent }: PropertySearchResult): string | undefined {
-  if (unread.length === 0 || status === 'invalid') return undefined;
-  const failed = unread.filter((registry) => registry !== 'embargo' || !isPropertyCode(intent));
+/** The registries that the search should have asked and couldn't, and what none of them is asked for. */
+export function describeUnread(
+  { status, unread, intent, items }: PropertySearchResult,
+  text: string,
+): string | undefined {
+  const searched = leaveOutPersonNumbers(text);
+  const isOfProperty = isPropertyCode(intent);
+  const isAskable = (registry: SearchedRegistry) => registry !== 'embargo' || (searched && !isOfProperty);
+  const failed = status === 'invalid' ? [] : unread.filter(isAskable);
   const texts = [
     failed.length > 0 &&
       `Não verificado agora: ${failed.map((registry) => registryNames[registry]).join(', ')}.`,
-    failed.length < unread.length &&
+    isOfProperty &&
+      unread.includes('embargo') &&
       'Embargos não têm este código: busque-os pelo nome, pelo município ou pelo nº do TAD.',
+    // A property that was found by such a number has it as its code.
+    searched !== text.trim() &&
+      (searched || items.length === 0) &&
+      'CPF e CNPJ não são buscados: use o nome, o município ou o nº do TAD.',
   ];
-  return texts.filter(Boolean).join(' ');
+  return texts.filter(Boolean).join(' ') || undefined;
 }
 
 /** What came of the last search. */
@@ -90,7 +104,7 @@ export function listSearchNotices(
       result?.status === 'not_found' ? 'neutral' : 'warn',
       result && describeSearchResult(result, searched, isHeldBack),
     ],
-    ['warn', result && describeUnread(result)],
+    ['warn', result && describeUnread(result, searched)],
     ['warn', failure],
   ];
   return notices.flatMap(([tone, text]) => (text ? { tone, text } : []));

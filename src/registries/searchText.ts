@@ -18,3 +18,17 @@ export function joinNumbers(text: string): string {
     number.replace(/\D/g, ''),
   );
 }
+
+/**
+ * A CPF or a CNPJ, as papers write it or as digits alone, with the words before it. The certificates of former years have
+ * as many digits, and a hyphen after the twelfth.
+ */
+const personNumber =
+  /(?:\bc(?:pf|npj)\b(?:\W|\b(?:mf|cnpj|no?)\b)*)?(?<![\w./-])(?!\d{12}-)(?:\d{3}\.?\d{3}\.?\d{3}-?\d{2}|\d{2}\.?\d{3}\.?\d{3}\/?\d{4}-?\d{2})(?![./-]?\w)/gi;
+
+/** What is left to search for beside the number of a person or a company, which no registry is asked for; may be empty. */
+export function leaveOutPersonNumbers(text: string): string {
+  const rest = text.replace(personNumber, ' ');
+  if (rest === text) return text.trim();
+  return /[\p{L}\d]/u.test(rest) ? rest.replace(/\s+/g, ' ').trim() : '';
+}
