@@ -133,11 +133,15 @@ test('where the browser refuses workers the page does their work', async () => {
   await expect(createWorkClient<typeof works>({ start: refuse })('double', 4)).rejects.toThrow('não chegou');
 });
 
-test('where the page has no file for the work either, it says so in time', async () => {
+test.each<[string, () => Promise<typeof works>]>([
+  ['hangs', () => new Promise(() => {})],
+  ['fails', () => Promise.reject(new TypeError('Failed to fetch dynamically imported module'))],
+])('where the file %s that the page has for the work, it says so in time', async (_, loadWorks) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   mood = 'never comes';
-  const ask = createWorkClient<typeof works>({ start, limits, loadWorks: () => new Promise(() => {}) });
-  const failed = expect(ask('double', 4)).rejects.toThrow('não chegou');
+  const failed = expect(
+    createWorkClient<typeof works>({ start, limits, loadWorks })('double', 4),
+  ).rejects.toThrow('não chegou');
   await vi.advanceTimersByTimeAsync(20_000);
   await failed;
 });

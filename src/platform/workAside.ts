@@ -48,10 +48,9 @@ export function createWorkClient<Table extends Works>(options: WorkClientOptions
   let isOnPage = false;
 
   async function workOnPage(name: string, facts: readonly unknown[]): Promise<unknown> {
-    // The page has a file of its own for them, which can hang as well.
-    const works = await waitAtMost(limits.startMs, loadWorks!(), () => {
-      throw new WorkerLost(neverCameText);
-    });
+    // The page has a file of its own for them, which can hang or fail as well.
+    const works = await waitAtMost(limits.startMs, loadWorks!(), () => undefined).catch(() => undefined);
+    if (!works) throw new WorkerLost(neverCameText);
     return (works[name] as (...facts: readonly unknown[]) => unknown)(...facts);
   }
 
