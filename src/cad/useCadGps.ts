@@ -11,6 +11,8 @@ const stalenessCheckMs = 5000;
 
 export interface GpsMarker {
   position: LatLon;
+  /** Metres; none when the receiver gives none. */
+  accuracy: number | null;
   /** Neither old nor too vague to say who stands where. */
   isUsable: boolean;
   /** How far it can be trusted. */
@@ -43,7 +45,9 @@ export function useCadGps(
       if (!fix || !quality?.stale) return;
       const { label } = quality;
       setMarker((shown) =>
-        shown?.label === label ? shown : { position: fix.coord, isUsable: false, label },
+        shown?.label === label
+          ? shown
+          : { position: fix.coord, accuracy: fix.accuracy, isUsable: false, label },
       );
     }, stalenessCheckMs);
     return () => clearInterval(timer);
@@ -60,7 +64,7 @@ export function useCadGps(
         const { showable, usable, label } = classifyGpsFix(fix);
         if (!showable) return say(label);
         latest.current = fix;
-        setMarker({ position: fix.coord, isUsable: usable, label });
+        setMarker({ position: fix.coord, accuracy: fix.accuracy, isUsable: usable, label });
         if (!usable || hasUsableFix) return;
         hasUsableFix = true;
         lookAt(fix.coord);

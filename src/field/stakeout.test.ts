@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { measureNavigation } from '../platform/positionFix';
 import {
   compassPointLabel,
   formatBearingDms,
@@ -6,7 +7,7 @@ import {
   formatWholeBearing,
 } from './navigationTexts';
 import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
-import { makeStakeoutTarget, measureNavigation, type NavigationEdge } from './stakeout';
+import { makeStakeoutTarget, type NavigationEdge } from './stakeout';
 import { stepTo } from './track.testkit';
 
 const here = stepTo(0, 0, 0);

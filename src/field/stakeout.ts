@@ -1,4 +1,3 @@
-import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
 import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import type { LatLon } from '../core/records';
 
@@ -75,33 +74,4 @@ export function makeStakeoutTarget({ lat, lon, name, origin = 'manual', id }: Ta
 /** A direction as seen from the phone's top; with no compass the top stands for north. */
 export function relativeBearing(bearingDeg: number, headingDeg: number | null | undefined): number {
   return normalizeDegrees(bearingDeg - (headingDeg ?? 0));
-}
-
-const leastArrivalRadiusM = 4;
-/** Metres. With a less exact position nobody can tell whether the target is reached. */
-const arrivalAccuracyM = 10;
-
-export interface NavigationMetrics {
-  distanceM: number;
-  bearingDeg: number;
-  /** Within what an exact receiver can tell. */
-  hasArrived: boolean;
-  /** The target may be here, or as far away as the position is vague. */
-  isTooVague: boolean;
-}
-
-export function measureNavigation(
-  position: LatLon,
-  target: LatLon,
-  accuracyM?: number | null,
-): NavigationMetrics {
-  const distanceM = computeHaversineDistance(position, target);
-  const isNear = distanceM <= Math.max(accuracyM ?? 0, leastArrivalRadiusM);
-  const isExact = accuracyM != null && accuracyM <= arrivalAccuracyM;
-  return {
-    distanceM,
-    bearingDeg: computeBearing(position, target),
-    hasArrived: isNear && isExact,
-    isTooVague: isNear && !isExact,
-  };
 }

@@ -1,8 +1,8 @@
 import type { LatLon } from '../core/records';
-import { formatAccuracy } from '../platform/positionFix';
+import { formatAccuracy, measureNavigation, type NavigationMetrics } from '../platform/positionFix';
 import { useFieldState } from './fieldState';
 import { compassPointLabel, formatWholeBearing } from './navigationTexts';
-import { measureNavigation, type NavigationMetrics, type StakeoutTarget } from './stakeout';
+import type { StakeoutTarget } from './stakeout';
 import { useTrueHeading } from './useTrueHeading';
 
 /** What the position tells of the way to the target. */

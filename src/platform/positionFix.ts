@@ -1,3 +1,4 @@
+import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 
 export interface PositionFix {
@@ -83,4 +84,34 @@ export function classifyGpsFix(
   if (accuracy > largestErrorsM.field) return { ...good, level: 'moderate', label: `GPS ${error}` };
   if (accuracy > largestErrorsM.high) return { ...good, level: 'field', label: `GPS confiável ${error}` };
   return { ...good, level: 'high', label: `GPS alta precisão ${error}` };
+}
+
+const leastArrivalRadiusM = 4;
+/** Metres. With a less exact position nobody can tell whether the target is reached. */
+const arrivalAccuracyM = 10;
+
+export interface NavigationMetrics {
+  distanceM: number;
+  bearingDeg: number;
+  /** Within what an exact receiver can tell. */
+  hasArrived: boolean;
+  /** The target may be here, or as far away as the position is vague. */
+  isTooVague: boolean;
+}
+
+/** The way from a position to a target, and whether such a position can tell that it is reached. */
+export function measureNavigation(
+  position: LatLon,
+  target: LatLon,
+  accuracyM?: number | null,
+): NavigationMetrics {
+  const distanceM = computeHaversineDistance(position, target);
+  const isNear = distanceM <= Math.max(accuracyM ?? 0, leastArrivalRadiusM);
+  const isExact = accuracyM != null && accuracyM <= arrivalAccuracyM;
+  return {
+    distanceM,
+    bearingDeg: computeBearing(position, target),
+    hasArrived: isNear && isExact,
+    isTooVague: isNear && !isExact,
+  };
 }

@@ -3,9 +3,6 @@ import { toPosition } from '../cadModel';
 import { findEntity, type Tap } from '../editorState';
 import { findVertex } from '../entityHits';
 
-/** The surveyor stands on the target when the receiver says so to this distance. */
-export const arrivedM = 0.3;
-
 const targetReachPx = 28;
 
 export const pickStakeoutTarget: Tap = (state, at) => {
