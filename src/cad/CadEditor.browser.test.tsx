@@ -37,11 +37,41 @@ it('hands a drawn outline to its memorial, and keeps the drawing', async () => {
   const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
   for (const corner of corners) await tapAt(...corner);
   await tap('Fechar');
+  await tap('Satélite');
+  await tapAt(150, 250);
   await tap('Memorial');
   expect(onImported.mock.calls[0]![0].points.map(({ name }) => name)).toEqual(['P1', 'P2', 'P3', 'P4']);
   await screen.unmount();
   expect(onPersist.mock.calls[0]![0].drawing.entities).toHaveLength(1);
   expect(localStorage.getItem('velunor:cad:drawing:v1:local')).toContain('"closed":true');
+});
+
+it('asks where a drawing lies that was begun on an empty grid', async () => {
+  const { tapAt, tap, onImported, screen } = await openEditor();
+  for (const corner of corners) await tapAt(...corner);
+  await tap('Memorial');
+  await tap('Cancelar');
+  expect(onImported).not.toHaveBeenCalled();
+
+  await tap('Memorial');
+  await tap('Continuar sem lugar');
+  const [local] = onImported.mock.calls[0]!;
+  expect(local.info.coordinateSystem).toBe('');
+  expect(local.points[0]).toMatchObject({ e: 1000, n: 1000, source: 'sketched' });
+
+  await tap('Memorial');
+  await tap('Dizer onde fica');
+  await screen.getByLabelText('E (Este, m)').fill('190.000,50');
+  await screen.getByLabelText('N (Norte, m)').fill('7.810.000,25');
+  await screen.getByLabelText('Zona (ex.: 22S)').fill('23S');
+  await tap('Colocar o desenho');
+  const [placed] = onImported.mock.calls[1]!;
+  expect(placed.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
+  expect(placed.points[0]).toMatchObject({ e: 190000.5, n: 7810000.25 });
+  const sideOf = ([a, b]: typeof placed.points) => [b!.e - a!.e, b!.n - a!.n].map((m) => m.toFixed(2));
+  expect(sideOf(placed.points)).toEqual(sideOf(local.points));
+  expect(placed.points[2]!.source).not.toBe('traced');
+  await screen.unmount();
 });
 
 it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {
@@ -54,7 +84,7 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   const atEnd = localStorage.getItem('velunor:cad:drawing:v1:local')!;
   await first.tap('Voltar');
   expect(first.onBack.mock.calls[0]![0]).toHaveLength(4);
-  expect(first.onBack.mock.calls[0]![1]).toBe(false);
+  expect(first.onBack.mock.calls[0]![1]).toMatchObject({ isOld: false, isPerimeter: true });
   await first.screen.unmount();
   const { drawing, draft } = first.onPersist.mock.calls[0]![0];
   expect(drawing.entities).toHaveLength(1);
@@ -67,7 +97,7 @@ it('keeps the drawing and the unfinished figure when it is left or the program e
   await second.tap('Aberta');
   await second.tap('Voltar');
   await second.screen.unmount();
-  expect(second.onBack.mock.calls[0]![1]).toBe(true);
+  expect(second.onBack.mock.calls[0]![1].isOld).toBe(true);
   expect(second.onPersist.mock.calls[0]![0].drawing.entities.map(({ type }) => type)).toEqual([
     'polygon',
     'polyline',

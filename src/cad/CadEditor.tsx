@@ -1,20 +1,23 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { CadEditorDrawing } from '../core/drawing';
 import type { LatLon, ParsedData } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import type { Surface } from '../surface/surface';
 import { useSurfaceView } from '../surface/useSurfaceView';
+import type { SurfaceView } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import styles from './CadEditor.module.css';
-import type { CadState } from './cadModel';
+import { perimeterLayerId } from './cadLayers';
+import { type CadState, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
 import { EditorBottomBar } from './EditorBottomBar';
 import { EditorGround } from './EditorGround';
 import { EditorSheets } from './EditorSheets';
 import { EditorTopBar } from './EditorTopBar';
-import { createEditorState } from './editorState';
-import { findResult } from './findOutline';
+import { createEditorState, type EditorState } from './editorState';
+import { findOutline } from './findOutline';
+import { createUnplacedDrawing } from './placement';
 import { putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
@@ -29,8 +32,8 @@ import { useUndoKey } from './useUndoKey';
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
   onImported: (parsedData: ParsedData) => void;
-  /** The user leaves, with the property's outline if there is one. `isOld`: it was there when the editor opened. */
-  onBack: (ring?: RingVertex[], isOld?: boolean) => void;
+  /** The user leaves, with the outline that is meant, if there is one. */
+  onBack: (ring?: RingVertex[], origin?: OutlineOrigin) => void;
   initialCenter?: LatLon;
   initialZoom?: number;
   initialDrawing?: CadEditorDrawing;
@@ -40,6 +43,15 @@ interface CadEditorProps {
   onPersist?: (state: CadState) => void;
   /** The ground of the map that the editor lies over; without it the editor has its own. */
   surface?: Surface;
+}
+
+/** Which figure of the drawing an outline is. */
+export interface OutlineOrigin {
+  id: string;
+  /** It was there when the editor opened. */
+  isOld: boolean;
+  /** It is on the perimeter's own layer: a figure of another one may be a house. */
+  isPerimeter: boolean;
 }
 
 /** Anapu, in Pará. */
@@ -103,7 +115,7 @@ function DrawingEditor(props: DrawingEditorProps) {
   const { opening, surface, isAlone = false, onImported, onBack, onPersist } = props;
   const messages = useToast();
   const gps = useCadGps(surface, messages.say, recordCadUsage);
-  const begin = () => putFarDraftBy(createEditorState(opening.drawing, opening.draft), surface.latest());
+  const begin = () => beginState(opening, surface.latest(), isAlone);
   const editor = useEditor(begin, messages, gps.follow);
   const dxf = useDxfImport(surface, editor);
   const panels = useCadPanels();
@@ -112,22 +124,23 @@ function DrawingEditor(props: DrawingEditorProps) {
   useOpeningNote(editor, opening, isAlone);
   useUndoKey(editor);
 
-  const [firstDrawing] = useState(editor.state.drawing);
   const close = () => {
-    const { drawing } = editor.latest();
     recordCadUsage({
       toolId: 'cad_back_to_satellite',
       action: 'close',
       label: 'Concluir CAD',
       metadata: countDrawn(editor.latest()),
     });
-    const result = findResult(drawing, firstDrawing, surface.latest());
-    if (result) onBack(result.ring, result.isOld);
-    else onBack();
+    const outline = findOutline(editor.latest(), surface.latest());
+    if (!outline) return onBack();
+    const { figure, isOld } = outline;
+    const { id, layerId, vertices } = figure;
+    onBack(vertices.map(toPosition), { id, isOld, isPerimeter: layerId === perimeterLayerId });
   };
   useBackGesture(close);
 
   const isMapShown = panels.isOpen('map');
+  const isBlank = isAlone && !isMapShown;
   const shared = { surface, editor, panels, gps };
   return (
     <div className={styles.editor} data-map-control>
@@ -135,14 +148,22 @@ function DrawingEditor(props: DrawingEditorProps) {
         surface={surface}
         editor={editor}
         gpsPosition={gps.marker?.position}
-        hasGrid={isAlone && !isMapShown}
+        isBlank={isBlank}
         isMapShown={isMapShown}
+        isChoosing={outputs.question !== undefined}
       />
       <EditorTopBar {...shared} isAlone={isAlone} onClose={close} />
-      <EditorBottomBar {...shared} outputs={outputs} dxf={dxf} />
-      <EditorSheets surface={surface} editor={editor} panels={panels} />
+      <EditorBottomBar {...shared} outputs={outputs} dxf={dxf} isBlank={isBlank} />
+      <EditorSheets surface={surface} editor={editor} panels={panels} outputs={outputs} />
     </div>
   );
+}
+
+/** An empty sheet that no map lies under has no place on the earth. */
+function beginState({ drawing, draft = [] }: Opening, view: SurfaceView, isAlone: boolean): EditorState {
+  const isEmpty = !drawing || (drawing.entities.length === 0 && draft.length === 0);
+  if (isAlone && isEmpty) return createEditorState(createUnplacedDrawing(view));
+  return putFarDraftBy(createEditorState(drawing, draft), view);
 }
 
 /** Counts the opening, and tells what became of the drawing that the user left. */

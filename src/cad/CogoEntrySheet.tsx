@@ -31,17 +31,23 @@ const cogoModes: Record<CogoMode, { name: string; first: CogoField; second: Cogo
   },
 };
 
+const allModes = Object.keys(cogoModes) as CogoMode[];
+const placeModes = allModes.filter((mode) => mode !== 'polar');
+
 interface CogoEntrySheetProps {
+  /** The vertex of a finished figure whose position is typed; otherwise it is the next one of what is being drawn. */
+  placed?: string;
   last: CadVertex | undefined;
   lookedAt: LatLon;
   onClose: () => void;
-  onAdd: (position: RingVertex) => void;
+  /** `isCoordinate`: the numbers tell by themselves where on the earth it lies. */
+  onAdd: (position: RingVertex, isCoordinate: boolean) => void;
 }
 
-/** The next vertex by typed numbers. */
-export function CogoEntrySheet({ last, lookedAt, onClose, onAdd }: CogoEntrySheetProps) {
+/** A vertex by typed numbers. */
+export function CogoEntrySheet({ placed, last, lookedAt, onClose, onAdd }: CogoEntrySheetProps) {
   const [entry, setEntry] = useState<CogoEntry>(() => ({
-    mode: 'polar',
+    mode: placed === undefined ? 'polar' : 'utm',
     first: '',
     second: '',
     zone: suggestCogoZone(last, lookedAt),
@@ -51,7 +57,7 @@ export function CogoEntrySheet({ last, lookedAt, onClose, onAdd }: CogoEntryShee
   const add = () => {
     const position = readCogoEntry(entry, last);
     if (typeof position === 'string') setError(position);
-    else onAdd(position);
+    else onAdd(position, mode !== 'polar');
   };
   const chooseMode = (chosen: CogoMode) => {
     setEntry({ mode: chosen, first: '', second: '', zone });
@@ -59,13 +65,17 @@ export function CogoEntrySheet({ last, lookedAt, onClose, onAdd }: CogoEntryShee
   };
   return (
     <EntryForm
-      title="Entrada por coordenada (COGO)"
-      verb="Adicionar vértice"
+      title={placed === undefined ? 'Entrada por coordenada (COGO)' : `Onde fica o vértice ${placed}?`}
+      verb={placed === undefined ? 'Adicionar vértice' : 'Colocar o desenho'}
       onClose={onClose}
       onSubmit={add}
     >
-      <p className={styles.note}>Adiciona o próximo vértice com precisão de engenharia.</p>
-      <ModeButtons chosen={mode} onChoose={chooseMode} />
+      <p className={styles.note}>
+        {placed === undefined
+          ? 'Adiciona o próximo vértice com precisão de engenharia.'
+          : 'O resto do desenho vai junto; distâncias e azimutes ficam como estão.'}
+      </p>
+      <ModeButtons modes={placed === undefined ? allModes : placeModes} chosen={mode} onChoose={chooseMode} />
       {mode === 'polar' && (
         <p className={styles.note}>A partir do último vértice{last?.name ? ` (${last.name})` : ''}:</p>
       )}
@@ -100,10 +110,16 @@ export function CogoEntrySheet({ last, lookedAt, onClose, onAdd }: CogoEntryShee
   );
 }
 
-function ModeButtons({ chosen, onChoose }: { chosen: CogoMode; onChoose: (mode: CogoMode) => void }) {
+interface ModeButtonsProps {
+  modes: readonly CogoMode[];
+  chosen: CogoMode;
+  onChoose: (mode: CogoMode) => void;
+}
+
+function ModeButtons({ modes, chosen, onChoose }: ModeButtonsProps) {
   return (
     <div className={styles.modes}>
-      {(Object.keys(cogoModes) as CogoMode[]).map((mode) => (
+      {modes.map((mode) => (
         <button key={mode} type="button" aria-pressed={mode === chosen} onClick={() => onChoose(mode)}>
           {cogoModes[mode].name}
         </button>

@@ -1,6 +1,6 @@
 import { formatDecimal } from '../core/format';
-import type { LatLon } from '../core/records';
 import { projectRing, zoneOfRing } from '../core/ringMeasures';
+import type { SurfaceView } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
 import { type EditorState, findEntity } from './editorState';
@@ -11,14 +11,14 @@ const mostRows = 500;
 
 interface CoordinateTableProps {
   state: EditorState;
-  lookedAt: LatLon;
+  view: SurfaceView;
   onClose: () => void;
 }
 
 /** The vertices of the selected entity, or of the perimeter. */
-export function CoordinateTable({ state, lookedAt, onClose }: CoordinateTableProps) {
+export function CoordinateTable({ state, view, onClose }: CoordinateTableProps) {
   const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
-  const entity = selected ?? findPerimeterPolygon(state.drawing, lookedAt);
+  const entity = selected ?? findPerimeterPolygon(state, view);
   useBackGesture(entity && onClose);
   if (!entity) return null;
 

@@ -19,10 +19,19 @@ interface EditorBottomBarProps {
   gps: CadGps;
   outputs: CadOutputs;
   dxf: DxfImporting;
+  isBlank: boolean;
 }
 
 /** The tools and actions, and above them what came of the last one. */
-export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: EditorBottomBarProps) {
+export function EditorBottomBar({
+  surface,
+  editor,
+  panels,
+  gps,
+  outputs,
+  dxf,
+  isBlank,
+}: EditorBottomBarProps) {
   const { state, run, toast } = editor;
   return (
     <div className={styles.bottom}>
@@ -53,6 +62,7 @@ export function EditorBottomBar({ surface, editor, panels, gps, outputs, dxf }: 
           surface={surface}
           panels={panels}
           outputs={outputs}
+          isBlank={isBlank}
           onImportDxf={dxf.start}
         />
       </div>

@@ -6,16 +6,21 @@ import { PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { TileLayer } from '../surface/TileLayer';
 import { useGestures } from '../surface/useGestures';
+import { groundAt, type Pixel, pixelDistance } from '../surface/view';
 import styles from './CadEditor.module.css';
 import { findCadTool } from './cadTools';
 import { EditorMarks, SelectionWindow } from './EditorMarks';
 import { EntityCanvas } from './EntityCanvas';
+import { chooseOutlineAt } from './findOutline';
 import type { EntityLook } from './paintEntities';
+import { settleAt } from './placement';
 import type { Editor } from './useEditor';
 import { useSelectDrag } from './useSelectDrag';
 
 /** Small movements of a finger that lifts are a tap; longer ones drag. */
 const tapPathPx = 8;
+/** Two quick taps this near to each other are a double tap; farther apart they are two corners. */
+const samePlacePx = 12;
 const isTap = ({ path }: Travel) => path < tapPathPx;
 const isDrag = ({ path }: Travel) => path > tapPathPx;
 
@@ -23,15 +28,20 @@ interface EditorGroundProps {
   surface: Surface;
   editor: Editor;
   gpsPosition?: LatLon;
-  /** Grid lines, where no map lies under the drawing. */
-  hasGrid: boolean;
+  /** No picture of the ground lies under the drawing, but an empty grid. */
+  isBlank: boolean;
+  /** The editor's own picture of the ground. */
   isMapShown: boolean;
+  /** A tap chooses an area, whatever the tool. */
+  isChoosing: boolean;
 }
 
 /** The drawing, and what fingers do to it. */
-export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown }: EditorGroundProps) {
+export function EditorGround(props: EditorGroundProps) {
+  const { surface, editor, gpsPosition, isBlank, isMapShown, isChoosing } = props;
   const ground = useRef<HTMLDivElement>(null);
-  const selectDrag = useSelectDrag(surface, editor);
+  const lastTap = useRef<Pixel>({ x: 0, y: 0 });
+  const selectDrag = useSelectDrag(surface, editor, isBlank);
   const { effectiveOffline } = useConnectivity();
   const { state, latest, run } = editor;
   const { drawing, selection, snapOnly, selectedVertex } = state;
@@ -43,11 +53,21 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
     controls: 'button',
     isTap,
     isDrag,
-    onPress: state.tool === 'select' ? selectDrag.press : undefined,
+    onPress: state.tool === 'select' && !isChoosing ? selectDrag.press : undefined,
     onTap: ({ x, y }, isDouble) => {
+      const view = surface.latest();
+      const place = groundAt(view, x, y);
+      if (isChoosing) return run((current) => ({ state: chooseOutlineAt(current, place) }));
       const { tap } = findCadTool(latest().tool);
       // The second half of a double tap would end the circle that the first one began.
-      if (tap && !isDouble) run((current) => tap(current, { view: surface.latest(), x, y }));
+      const isRepeated = isDouble && pixelDistance(lastTap.current, { x, y }) < samePlacePx;
+      lastTap.current = { x, y };
+      if (!tap || isRepeated) return;
+      const before = latest();
+      run((current) => tap(current, { view, x, y, isBlank }));
+      const { drawing, draft } = latest();
+      const isDrawn = drawing !== before.drawing || draft !== before.draft;
+      if (isDrawn && (!isBlank || gpsPosition)) run(settleAt(place));
     },
   });
   const isDragged = selectDrag.resting !== undefined;
@@ -61,7 +81,7 @@ export function EditorGround({ surface, editor, gpsPosition, hasGrid, isMapShown
   );
   return (
     <div ref={ground} className={styles.ground}>
-      {hasGrid && <div className={styles.grid} />}
+      {isBlank && <div className={styles.grid} />}
       <PinchedStack surface={surface}>
         {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
         <EntityCanvas surface={surface} entities={selectDrag.resting ?? drawing.entities} look={look} />

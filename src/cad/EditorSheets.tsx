@@ -4,8 +4,11 @@ import { extentOf } from '../surface/view';
 import { CogoEntrySheet } from './CogoEntrySheet';
 import { OffsetSheet } from './OffsetSheet';
 import { applyOffset, cancelOffset, changeOffset, flipOffset } from './offsetCommands';
+import { PaperSheet } from './PaperSheet';
+import { settleAt } from './placement';
 import { TextPromptSheet } from './TextPromptSheet';
 import { addTypedVertex } from './tools/outlineTool';
+import type { CadOutputs } from './useCadOutputs';
 import type { CadPanels } from './useCadPanels';
 import type { Editor } from './useEditor';
 
@@ -20,10 +23,11 @@ interface EditorSheetsProps {
   surface: Surface;
   editor: Editor;
   panels: CadPanels;
+  outputs: CadOutputs;
 }
 
 /** What is typed for the drawing. */
-export function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
+export function EditorSheets({ surface, editor, panels, outputs }: EditorSheetsProps) {
   const { state, run, request } = editor;
   const { offset, draft } = state;
   return (
@@ -37,13 +41,15 @@ export function EditorSheets({ surface, editor, panels }: EditorSheetsProps) {
           onCancel={() => run(cancelOffset)}
         />
       )}
+      {outputs.question && <PaperSheet surface={surface} question={outputs.question} />}
       {panels.isOpen('cogo') && (
         <CogoEntrySheet
           last={draft.at(-1)}
           lookedAt={surface.latest()}
           onClose={() => panels.close('cogo')}
-          onAdd={(position) => {
+          onAdd={(position, isCoordinate) => {
             run(addTypedVertex(position));
+            if (isCoordinate) run(settleAt(position));
             panels.close('cogo');
             showVertex(surface, position);
           }}

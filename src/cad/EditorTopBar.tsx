@@ -53,7 +53,7 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
         <StakeoutReadout target={state.stakeoutTarget} marker={gps.marker} />
       )}
       {panels.isOpen('table') && (
-        <CoordinateTable state={state} lookedAt={surface.latest()} onClose={() => panels.toggle('table')} />
+        <CoordinateTable state={state} view={surface.latest()} onClose={() => panels.toggle('table')} />
       )}
       {areLayersOpen && (
         <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />

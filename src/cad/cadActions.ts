@@ -34,6 +34,8 @@ export interface CadActionGround {
   surface: Surface;
   panels: CadPanels;
   outputs: CadOutputs;
+  /** No picture of the ground lies under the drawing. */
+  isBlank: boolean;
   chooseDxf: () => void;
 }
 
@@ -66,6 +68,7 @@ export function listCadActions({
   surface,
   panels,
   outputs,
+  isBlank,
   chooseDxf,
 }: CadActionGround): CadAction[] {
   const { tool, snapOnly, draft } = state;
@@ -92,13 +95,13 @@ export function listCadActions({
     { icon: PaintBucket, text: 'Sólido', run: () => run(toggleSolidFill) },
     // The first tap takes a vertex, a second one would take the whole figure.
     { icon: Trash2, name: 'Excluir', isOnce: true, run: () => run(deleteCadSelection) },
-    { icon: FilePlus2, text: 'Novo', run: () => run(clearDrawing) },
+    { icon: FilePlus2, text: 'Novo', run: () => run(clearDrawing(isBlank ? surface.latest() : undefined)) },
     { icon: Satellite, text: 'Satélite', isOn: panels.isOpen('map'), run: () => panels.toggle('map') },
     { icon: Table2, text: 'Tabela', run: () => panels.toggle('table') },
     { icon: Upload, text: 'Importar DXF', run: chooseDxf },
     { icon: Download, text: 'Exportar DXF', run: () => void outputs.exportDxf() },
     { icon: LayoutGrid, text: 'Lotear', run: () => run(askForLots(surface.latest())) },
-    { icon: FileText, text: 'Planta PDF', run: () => void outputs.exportPlan() },
+    { icon: FileText, text: 'Planta PDF', run: outputs.exportPlan },
     { icon: ScrollText, text: 'Memorial', isMain: true, run: outputs.goToMemorial },
   ];
 }

@@ -27,13 +27,23 @@ export function createEmptyDrawing(coordinateSystem = 'SIRGAS 2000 / UTM'): CadE
   };
 }
 
-/** The drawing with more in it. A hidden layer is shown again by what comes onto it: nobody draws to see nothing. */
+/** The drawing with more in it. On a hidden layer only that shows: nobody draws to see nothing. */
 export function addEntities(drawing: CadEditorDrawing, ...added: readonly CadEntity[]): CadEditorDrawing {
-  const layerIds = new Set(added.map(({ layerId }) => layerId));
+  const layers = drawing.layers.map((layer) => {
+    const ids = layer.visible ? [] : added.flatMap(({ id, layerId }) => (layerId === layer.id ? id : []));
+    return ids.length > 0 ? { ...layer, shownIds: [...(layer.shownIds ?? []), ...ids] } : layer;
+  });
+  return { ...drawing, layers, entities: [...drawing.entities, ...added] };
+}
+
+/** What can be seen of a drawing, and what is on hidden layers. */
+export function partByVisibility({ layers, entities }: Pick<CadEditorDrawing, 'layers' | 'entities'>) {
+  const hidden = new Set(layers.flatMap(({ id, visible }) => (visible ? [] : id)));
+  const shown = new Set(layers.flatMap(({ shownIds = [] }) => shownIds));
+  const isHidden = ({ id, layerId }: CadEntity) => hidden.has(layerId) && !shown.has(id);
   return {
-    ...drawing,
-    layers: drawing.layers.map((layer) => (layerIds.has(layer.id) ? { ...layer, visible: true } : layer)),
-    entities: [...drawing.entities, ...added],
+    visible: entities.filter((entity) => !isHidden(entity)),
+    hidden: entities.filter(isHidden),
   };
 }
 

@@ -2,9 +2,7 @@ import type { CadEditorDrawing } from '../core/drawing';
 import { encodeDxf, writeDxf } from '../core/dxfWriter';
 import { buildMemorialModel } from '../core/memorialModel';
 import { emptyPropertyInfo } from '../core/propertyInfo';
-import type { PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import type { ParsedData, PropertyInfo } from '../core/records';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
@@ -24,35 +22,36 @@ export function withDraft(state: EditorState): CadEditorDrawing {
   return draft.length < 2 ? drawing : addEntities(drawing, toFigure(state, draft.length >= 3));
 }
 
-/** What the user reads of a file's way. Who closed the share sheet did without it, and needs no word. */
-async function deliver(file: FileDelivery, doneText: string): Promise<string | undefined> {
+/** What the user reads of a file's way. */
+async function deliver(file: FileDelivery, doneText: string): Promise<string> {
   const result = await deliverFile(file);
-  if (result.ok) return doneText;
-  return result.canceled ? undefined : `Falha: ${result.error}`;
+  return result.ok ? doneText : `Falha: ${result.error}`;
 }
 
-/** Answers what the user should read of it, if anything. */
-export async function exportDxfFile(state: EditorState): Promise<string | undefined> {
+/** Answers what the user should read of it. */
+export async function exportDxfFile(state: EditorState): Promise<string> {
   const drawing = withDraft(state);
   if (drawing.entities.length === 0) return 'Desenhe algo antes de exportar.';
   const { dxf, zone } = writeDxf(drawing);
   return deliver(
     { filename: `projeto-cad-${Date.now()}.dxf`, mimeType: 'application/dxf', data: encodeDxf(dxf) },
-    `DXF exportado (UTM ${zone}).`,
+    drawing.unplacedAt
+      ? 'DXF exportado. O desenho ainda não tem lugar no terreno: as coordenadas são provisórias.'
+      : `DXF exportado (UTM ${zone}).`,
   );
 }
 
-/** The plan of the outline alone: nobody has said yet whose property it is. */
-export async function exportCadPlanPdf(outline: readonly RingVertex[]): Promise<string | undefined> {
+/** The plan of an outline alone: nobody has said yet whose property it is. */
+export async function exportCadPlanPdf(survey: ParsedData): Promise<string> {
   try {
     // As a project has them: the figures on the paper follow from the coordinates that it prints.
-    const { points, info } = beginProject(buildParsedDataFromLatLon(outline), 'satellite').parsedData;
+    const { points, info } = beginProject(survey, 'satellite').parsedData;
     const model = buildMemorialModel(points, []);
     const propertyInfo: PropertyInfo = {
       ...emptyPropertyInfo,
       dataLaudo: new Date().toLocaleDateString('pt-BR'),
     };
-    const coordinateSystem = info.coordinateSystem || 'SIRGAS 2000 / UTM';
+    const { coordinateSystem } = info;
     const capture = await captureProjectSatelliteImage(model, coordinateSystem);
     const data = await exportPlanPdf(model, propertyInfo, coordinateSystem, null, capture);
     if (data.length === 0) throw new Error('sem conteúdo');

@@ -7,7 +7,7 @@ import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { defaultCadLayers } from './cadLayers';
-import { createEmptyDrawing } from './cadModel';
+import { createEmptyDrawing, partByVisibility } from './cadModel';
 import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
@@ -21,8 +21,7 @@ import {
   type Step,
   undoCad,
 } from './editorState';
-import { subdivideEqualAreas } from './equalLots';
-import { findOutline, findResult } from './findOutline';
+import { askForLots } from './equalLots';
 import { changeLayer } from './layerCommands';
 import { applyOffset, openOffsetSheet } from './offsetCommands';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
@@ -64,6 +63,13 @@ function work(start: EditorState = createEditorState()) {
   };
   return editor;
 }
+
+const divide =
+  (count: string): Command =>
+  (state) => {
+    const { ask, ...step } = askForLots(view)(state);
+    return ask ? ask.answer(count)(step.state!) : step;
+  };
 
 function typeSide(editor: ReturnType<typeof work>, first: string, second: string) {
   const position = readCogoEntry({ mode: 'polar', first, second, zone: '' }, editor.state().draft.at(-1));
@@ -214,6 +220,18 @@ describe('lines made to end at another', () => {
     expect(entityLengthM(editor.last())).toBeCloseTo(60, 2);
   });
 
+  it('end at the crossing even where that lies behind the next corner', () => {
+    const editor = work()
+      .use('line', [0, -80], [0, 80])
+      .run(finishDraft(false))
+      .use('line', [-90, 0], [-40, 0], [30, 0], [70, 0])
+      .run(finishDraft(false))
+      .use('trimext', [70, 0], [0, 60]);
+    expect(editor.toast()).toBe('Aparada 10,0 m até a interseção.');
+    const { x } = pixelOf(view, editor.last().vertices[3]!);
+    expect(x).toBeCloseTo(view.width / 2, 1);
+  });
+
   it('stay when nothing fits', () => {
     expect(draw().use('trimext', [100, 100]).toast()).toBe(
       'Toque na PONTA de uma linha/polilinha a ajustar.',
@@ -221,9 +239,6 @@ describe('lines made to end at another', () => {
     const missed = draw().use('trimext', [-40, 10], [100, 100]);
     expect(missed.toast()).toBe('Toque numa linha/borda que sirva de limite.');
     expect(missed.state().begun).toBeDefined();
-    const turned = draw().use('trimext', [-100, 10], [0, 60]);
-    expect(turned.toast()).toBe('O limite fica do outro lado: toque na outra ponta da linha.');
-    expect(entityLengthM(turned.last())).toBeCloseTo(60, 2);
     const parallel = draw().use('line', [-100, 60], [-40, 60]).run(finishDraft(false));
     parallel.use('trimext', [-40, 10], [-70, 60]);
     expect([parallel.toast(), parallel.state().begun]).toEqual([
@@ -417,15 +432,15 @@ describe('editing', () => {
   it('undoes at most 80 changes, a cleared drawing too', () => {
     const editor = drawSquare();
     const drawn = editor.state().drawing;
-    expect(editor.run(clearDrawing).run(undoCad).state().drawing).toBe(drawn);
+    expect(editor.run(clearDrawing()).run(undoCad).state().drawing).toBe(drawn);
     for (let i = 0; i < 81; i++) editor.use('point', [i, 0]);
     for (let i = 0; i < 90; i++) editor.run(undoCad);
     expect(editor.state().drawing.entities).toHaveLength(2);
-    expect(work().run(clearDrawing).toast()).toBe('Nada para limpar.');
+    expect(work().run(clearDrawing()).toast()).toBe('Nada para limpar.');
   });
 
   it('ends no circle in a new drawing that was begun in the former one', () => {
-    const editor = drawSquare().use('circle', [0, 0]).run(clearDrawing);
+    const editor = drawSquare().use('circle', [0, 0]).run(clearDrawing());
     const { tap } = findCadTool('circle');
     expect(editor.run((state) => tap!(state, placeOf(30, 0))).state().drawing.entities).toEqual([]);
   });
@@ -458,10 +473,16 @@ it('joins no figure begun at another property to what is drawn here', () => {
   expect(putFarDraftBy(strayTap, at(20_000, 0))).toMatchObject({ draft: [], drawing: strayTap.drawing });
 });
 
-it('shows a hidden layer again when something is drawn on it', () => {
-  const hide = (id: string) => changeLayer(id, { visible: false });
-  const { drawing } = work().run(hide('perimetro')).run(hide('vias')).use('point', [0, 0]).state();
-  expect(drawing.layers.flatMap(({ id, visible }) => (visible ? [] : id))).toEqual(['vias']);
+it('shows of a hidden layer only what was drawn on it since', () => {
+  const editor = drawSquare()
+    .run(changeLayer('perimetro', { visible: false }))
+    .use('point', [0, 0]);
+  const visibleTypes = () => partByVisibility(editor.state().drawing).visible.map(({ type }) => type);
+  expect(visibleTypes()).toEqual(['point']);
+  editor.run(changeLayer('perimetro', { visible: true }));
+  expect(visibleTypes()).toEqual(['polygon', 'point']);
+  editor.run(changeLayer('perimetro', { visible: false }));
+  expect(visibleTypes()).toEqual([]);
 });
 
 it('undoes what was drawn, not how its layer is called', () => {
@@ -470,40 +491,18 @@ it('undoes what was drawn, not how its layer is called', () => {
     .run(undoCad);
   expect(editor.state().drawing.entities).toEqual([]);
   expect(editor.state().drawing.layers[0]?.name).toBe('Cerca');
-  const lotted = drawSquare()
-    .run(subdivideEqualAreas('2'))
-    .change({ activeLayerId: 'parcelas' })
-    .run(undoCad);
+  const lotted = drawSquare().run(divide('2')).change({ activeLayerId: 'parcelas' }).run(undoCad);
   expect(lotted.state().activeLayerId).toBe('perimetro');
 });
 
 describe('what leaves the editor', () => {
-  it('is the perimeter, else what is being drawn', () => {
+  it('has what is being drawn, too', () => {
     const drafted = work().use('line', ...square.slice(0, 3));
-    expect(findOutline(drafted.state())).toHaveLength(3);
     expect(withDraft(drafted.state()).entities[0]).toMatchObject({ type: 'polygon', closed: true });
-    expect(
-      findOutline(
-        drawSquare()
-          .use('line', ...square.slice(0, 3))
-          .state(),
-      ),
-    ).toHaveLength(4);
-    expect(findOutline(work().use('line', [0, 0], [9, 90]).state())).toBeUndefined();
-  });
-
-  it('is told from what was there when it opened', () => {
-    const first = drawSquare().state().drawing;
-    const opened = work(createEditorState(first));
-    const resultOf = ({ state }: typeof opened) => findResult(state().drawing, first, center);
-    expect(resultOf(opened.use('point', [0, 0]))).toMatchObject({ isOld: true, ring: { length: 4 } });
-    const vertex = { entityId: first.entities[0]!.id, index: 2 };
-    expect(resultOf(opened.change(moveVertex(opened.state(), vertex, at(60, 60))))?.isOld).toBe(false);
-    expect(resultOf(opened.run(clearDrawing).use('line', ...square))).toBeUndefined();
   });
 
   it('can be divided into numbered lots on a layer of their own', () => {
-    const editor = drawSquare().run(subdivideEqualAreas('4')).run(subdivideEqualAreas('3'));
+    const editor = drawSquare().run(divide('4')).run(divide('3'));
     const { entities, layers } = editor.state().drawing;
     expect(entities.slice(1).map(({ vertices }: CadEntity) => vertices[0]?.name)).toEqual([
       'L1',
@@ -516,9 +515,9 @@ describe('what leaves the editor', () => {
     ]);
     expect(layers).toHaveLength(defaultCadLayers.length + 1);
     expect(editor.toast()).toBe(`3 lotes de ~${formatCadArea(10_000 / 3)} criados.`);
-    expect(work().run(subdivideEqualAreas('4')).toast()).toContain('Feche um polígono');
-    expect(editor.run(subdivideEqualAreas('1')).toast()).toBe('Informe 2 ou mais lotes.');
-    expect(editor.run(subdivideEqualAreas('1001')).toast()).toBe('Informe no máximo 1.000 lotes.');
+    expect(work().run(divide('4')).toast()).toContain('Feche um polígono');
+    expect(editor.run(divide('1')).toast()).toBe('Informe 2 ou mais lotes.');
+    expect(editor.run(divide('1001')).toast()).toBe('Informe no máximo 1.000 lotes.');
     expect(createEmptyDrawing().layers).toHaveLength(defaultCadLayers.length);
   });
 });

@@ -1,4 +1,5 @@
 import type { CadEntity } from '../core/drawing';
+import type { LatLon } from '../core/records';
 import { changeEntities } from './cadModel';
 import {
   type Command,
@@ -59,18 +60,24 @@ export const toggleSolidFill: Command = (state) => {
   };
 };
 
-export const clearDrawing: Command = (state) => {
-  const { drawing, draft } = state;
-  const usage = {
-    toolId: 'cad_clear_all',
-    action: 'clear',
-    label: 'Novo desenho CAD',
-    metadata: { entities: drawing.entities.length, draft: draft.length },
+/** `blankAt`: the middle of the view, where no picture lies under the new drawing. */
+export function clearDrawing(blankAt?: LatLon): Command {
+  return (state) => {
+    const { drawing, draft } = state;
+    const usage = {
+      toolId: 'cad_clear_all',
+      action: 'clear',
+      label: 'Novo desenho CAD',
+      metadata: { entities: drawing.entities.length, draft: draft.length },
+    };
+    if (drawing.entities.length === 0 && draft.length === 0) return { usage, toast: 'Nada para limpar.' };
+    return {
+      usage,
+      state: record(state, {
+        ...nothingInHand,
+        drawing: { ...drawing, entities: [], unplacedAt: blankAt },
+      }),
+      toast: 'Desenho novo (↶ desfaz).',
+    };
   };
-  if (drawing.entities.length === 0 && draft.length === 0) return { usage, toast: 'Nada para limpar.' };
-  return {
-    usage,
-    state: record(state, { ...nothingInHand, drawing: { ...drawing, entities: [] } }),
-    toast: 'Desenho novo (↶ desfaz).',
-  };
-};
+}

@@ -35,6 +35,8 @@ type BegunFigure =
 /** All that a tool can change. Nothing in it is ever changed in place. */
 export interface EditorState extends Snapshot {
   past: readonly Snapshot[];
+  /** What stood in the drawing when the editor opened. An entity that was changed since is another record. */
+  opened: ReadonlySet<CadEntity>;
   activeLayerId: string;
   tool: CadToolId;
   /** New vertices only on existing ones. */
@@ -77,6 +79,8 @@ export interface TapPlace {
   view: SurfaceView;
   x: number;
   y: number;
+  /** No picture of the ground lies under the drawing. */
+  isBlank?: boolean;
 }
 
 /** For a drawing that takes the place of another: whatever was drawn, begun or selected there goes with it. */
@@ -98,6 +102,7 @@ export function createEditorState(
     drawing,
     draft,
     past: [],
+    opened: new Set(drawing.entities),
     activeLayerId: findKnownLayer(drawing, perimeterLayerId),
     tool: 'polygon',
     snapOnly: false,

@@ -3,20 +3,22 @@ import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadArea } from '../core/format';
 import { beginRingAt } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
+import type { SurfaceView } from '../surface/view';
 import { lotLayerId } from './cadLayers';
 import { addEntities, newId } from './cadModel';
 import { hasCrossingSides } from './division/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from './division/divideTract';
 import { describeLotsInParts, mostLots } from './division/lots';
 import { describeLotRing } from './division/tractCorners';
-import { type Command, record } from './editorState';
+import { type Command, findEntity, record } from './editorState';
 import { findPerimeterPolygon } from './findOutline';
 
 const lotLayer: CadLayer = { id: lotLayerId, name: 'Lotes', color: '#10b981', visible: true, locked: false };
 
 const noPerimeter = { toast: 'Feche um polígono de perímetro antes de lotear.' };
 
-export function askForLots(lookedAt: LatLon): Command {
+/** The outline that is meant is selected, so that the user sees what will be divided. */
+export function askForLots(view: SurfaceView): Command {
   return (state) => {
     const usage = {
       toolId: 'cad_lotear',
@@ -24,23 +26,25 @@ export function askForLots(lookedAt: LatLon): Command {
       label: 'Lotear no CAD',
       metadata: { entities: state.drawing.entities.length },
     };
-    if (!findPerimeterPolygon(state.drawing)) return { usage, ...noPerimeter };
+    const perimeter = findPerimeterPolygon(state, view);
+    if (!perimeter) return { usage, ...noPerimeter };
     return {
       usage,
+      state: { ...state, selection: [perimeter.id], selectedVertex: undefined },
       ask: {
         title: 'Lotear (área igual)',
         hint: 'Número de lotes',
         value: '4',
-        answer: (text) => subdivideEqualAreas(text, lookedAt),
+        answer: (text) => subdivideEqualAreas(text, perimeter.id),
       },
     };
   };
 }
 
 /** Strips of equal area along the longest side of the perimeter. */
-export function subdivideEqualAreas(countText: string, lookedAt?: LatLon): Command {
+export function subdivideEqualAreas(countText: string, perimeterId: string): Command {
   return (state) => {
-    const perimeter = findPerimeterPolygon(state.drawing, lookedAt);
+    const perimeter = findEntity(state, perimeterId);
     if (!perimeter) return noPerimeter;
     const count = Number.parseInt(countText, 10);
     if (!(count >= 2)) return { toast: 'Informe 2 ou mais lotes.' };

@@ -14,7 +14,11 @@ export const activateLayer =
 export function changeLayer(layerId: string, change: Partial<CadLayer>): Command {
   return (state) => ({
     state: withLayers(state, (layers) =>
-      layers.map((layer) => (layer.id === layerId ? { ...layer, ...change } : layer)),
+      layers.map((layer) =>
+        layer.id === layerId
+          ? { ...layer, ...change, shownIds: change.visible === undefined ? layer.shownIds : undefined }
+          : layer,
+      ),
     ),
     usage: {
       toolId: 'cad_layer_update',

@@ -5,8 +5,8 @@ import type { LatLon } from '../core/records';
 const nearDeg = 0.05;
 
 /** Tells whether a place lies within or near what the points span. */
-export function nearTestOf(points: readonly LatLon[]): (place: LatLon) => boolean {
+export function nearTestOf(points: readonly LatLon[], reachDeg = nearDeg): (place: LatLon) => boolean {
   const [west, south, east, north] = boxOfPlaces(points);
   return ({ lat, lon }) =>
-    lat > south - nearDeg && lat < north + nearDeg && lon > west - nearDeg && lon < east + nearDeg;
+    lat > south - reachDeg && lat < north + reachDeg && lon > west - reachDeg && lon < east + reachDeg;
 }

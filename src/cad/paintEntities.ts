@@ -67,7 +67,7 @@ export function* paintEntities(
   let painted = 0;
   for (const entity of entities) {
     const layer = layers.get(entity.layerId);
-    if (!layer?.visible) continue;
+    if (!layer || (!layer.visible && !layer.shownIds?.includes(entity.id))) continue;
     const shape = getEntityShape(entity);
     if (areBoxesApart(boxOnSheet(sheet, shape), sheetBox)) continue;
     paintFigure(sheet, { entity, shape, layer }, look);

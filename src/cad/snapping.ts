@@ -24,7 +24,12 @@ export function findSnapTarget(
 
 /** Where a new point goes: onto a vertex close by, else under the finger. */
 export function snapPoint(state: EditorState, at: TapPlace): RingVertex {
-  return findSnapTarget(state, at, snapReachPx) ?? joinSurvey(state, groundAt(at.view, at.x, at.y));
+  return findSnapTarget(state, at, snapReachPx) ?? joinSurvey(state, findGround(at));
+}
+
+/** The place under a finger, and how what is drawn there came about. */
+export function findGround({ view, x, y, isBlank }: TapPlace): RingVertex {
+  return { ...groundAt(view, x, y), ...(isBlank && { source: 'sketched' }) };
 }
 
 /** The place in the UTM zone of the survey beside which it is drawn, even if the land lies in another zone. */

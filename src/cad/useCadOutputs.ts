@@ -1,16 +1,43 @@
 import { useState } from 'react';
+import type { CadEntity } from '../core/drawing';
 import type { ParsedData } from '../core/records';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/ringVertex';
+import { buildLocalSurvey, buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
+import { toPosition } from './cadModel';
 import { countDrawn, exportCadPlanPdf, exportDxfFile } from './cadOutputs';
 import { hasCrossingSides } from './division/crossingSides';
+import { keepKnown } from './editorState';
 import { findOutline } from './findOutline';
+import { lacksPlace, placeDrawing } from './placement';
 import { type Editor, recordCadUsage } from './useEditor';
+
+const papers = {
+  plan: { name: 'Planta', refusal: 'Feche um polígono de perímetro (≥3 pontos) para gerar a planta.' },
+  memorial: { name: 'Memorial', refusal: 'Feche um polígono de perímetro (≥3 pontos) antes de concluir.' },
+};
+
+type Paper = keyof typeof papers;
+
+/** What the user is asked before a paper is made. */
+export interface PaperQuestion {
+  name: string;
+  figure: CadEntity;
+  /** Another figure may be meant as well. */
+  hasRivals: boolean;
+  /** Nobody has said where on the earth it lies. */
+  lacksPlace: boolean;
+  goOn: () => void;
+  /** Moves the drawing so that the figure's first vertex lies there, and goes on. */
+  placeAt: (position: RingVertex) => void;
+  cancel: () => void;
+}
 
 export interface CadOutputs {
   exportDxf: () => Promise<void>;
-  exportPlan: () => Promise<void>;
+  exportPlan: () => void;
   goToMemorial: () => void;
+  question?: PaperQuestion;
   /** What is being made, until it is there. */
   work?: string;
 }
@@ -21,32 +48,76 @@ export function useCadOutputs(
   onMemorial: (survey: ParsedData) => void,
 ): CadOutputs {
   const [work, setWork] = useState<string>();
-  const { latest, say } = editor;
+  const [asked, setAsked] = useState<{ paper: Paper; hasRivals: boolean }>();
+  const { state, latest, run, say } = editor;
   const record = (toolId: string, action: string, label: string) =>
     recordCadUsage({ toolId, action, label, metadata: countDrawn(latest()) });
-  const tell = (outcome: string | undefined) => outcome && say(outcome);
+
+  const make = async (paper: Paper, { vertices }: CadEntity) => {
+    const ring = vertices.map(toPosition);
+    const build = lacksPlace(latest().drawing, ring) ? buildLocalSurvey : buildParsedDataFromLatLon;
+    if (paper === 'memorial') return onMemorial(build(ring));
+    if (hasCrossingSides(ring)) {
+      return say('Os lados do perímetro se cruzam: corrija a ordem dos vértices antes de gerar a planta.');
+    }
+    setWork('Gerando planta (PDF)…');
+    say(await exportCadPlanPdf(build(ring)));
+    setWork(undefined);
+  };
+
+  const begin = (paper: Paper) => {
+    const outline = findOutline(latest(), surface.latest());
+    if (!outline) return say(papers[paper].refusal);
+    const { figure, isDoubtful } = outline;
+    if (!isDoubtful && !lacksPlace(latest().drawing, figure.vertices)) return void make(paper, figure);
+    run((before) => ({ state: { ...before, selection: [figure.id], selectedVertex: undefined } }));
+    setAsked({ paper, hasRivals: isDoubtful });
+  };
+
+  const findQuestion = (): PaperQuestion | undefined => {
+    const figure = asked && findOutline(state, surface.latest())?.figure;
+    if (!figure) return undefined;
+    const { paper, hasRivals } = asked;
+    const cancel = () => {
+      setAsked(undefined);
+      // What is being drawn can't stay selected.
+      run((before) => ({ state: keepKnown(before) }));
+    };
+    const goOn = () => {
+      cancel();
+      void make(paper, figure);
+    };
+    return {
+      name: papers[paper].name,
+      figure,
+      hasRivals,
+      lacksPlace: lacksPlace(state.drawing, figure.vertices),
+      goOn,
+      placeAt(position) {
+        run(placeDrawing(figure.vertices[0]!, position));
+        const placed = findOutline(latest(), surface.latest())!.figure;
+        surface.show(position);
+        cancel();
+        void make(paper, placed);
+      },
+      cancel,
+    };
+  };
+
   return {
     work,
+    question: findQuestion(),
     async exportDxf() {
       record('cad_export_dxf', 'download', 'Exportar DXF AutoCAD');
-      tell(await exportDxfFile(latest()));
+      say(await exportDxfFile(latest()));
     },
-    async exportPlan() {
+    exportPlan() {
       record('cad_export_planta_pdf', 'download', 'Planta PDF pelo CAD');
-      const outline = findOutline(latest(), surface.latest());
-      if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) para gerar a planta.');
-      if (hasCrossingSides(outline)) {
-        return say('Os lados do perímetro se cruzam: corrija a ordem dos vértices antes de gerar a planta.');
-      }
-      setWork('Gerando planta (PDF)…');
-      tell(await exportCadPlanPdf(outline));
-      setWork(undefined);
+      begin('plan');
     },
     goToMemorial() {
       record('cad_to_memorial', 'use', 'CAD para memorial');
-      const outline = findOutline(latest(), surface.latest());
-      if (!outline) return say('Feche um polígono de perímetro (≥3 pontos) antes de concluir.');
-      onMemorial(buildParsedDataFromLatLon(outline));
+      begin('memorial');
     },
   };
 }

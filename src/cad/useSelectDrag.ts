@@ -2,8 +2,10 @@ import { useState } from 'react';
 import type { CadEntity } from '../core/drawing';
 import type { Surface } from '../surface/surface';
 import type { Drag } from '../surface/useGestures';
-import { groundAt, type Pixel } from '../surface/view';
+import type { Pixel } from '../surface/view';
 import type { TapPlace } from './editorState';
+import { settleAt } from './placement';
+import { findGround } from './snapping';
 import {
   beginSelectDrag,
   moveSelection,
@@ -23,10 +25,10 @@ interface SelectDragState {
 }
 
 /** What a finger does with the select tool: it draws a window, or moves a vertex or what is selected. */
-export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState {
+export function useSelectDrag(surface: Surface, editor: Editor, isBlank: boolean): SelectDragState {
   const [window, setWindow] = useState<{ from: Pixel; to: Pixel }>();
   const [resting, setResting] = useState<readonly CadEntity[]>();
-  const { latest, apply, say } = editor;
+  const { latest, apply, run, say } = editor;
 
   const dragWindow = (start: TapPlace): Drag => {
     let end: Pixel | undefined;
@@ -46,7 +48,7 @@ export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState
   /** `move` answers the state with what is dragged moved from one place to another. */
   const dragEntities = (start: TapPlace, move: typeof moveSelection, onMoved = () => {}): Drag => {
     const before = latest();
-    const from = groundAt(start.view, start.x, start.y);
+    const from = findGround(start);
     let shown = before;
     let isMoved = false;
     return {
@@ -58,18 +60,19 @@ export function useSelectDrag(surface: Surface, editor: Editor): SelectDragState
           const moving = new Set(before.selection);
           setResting(before.drawing.entities.filter(({ id }) => !moving.has(id)));
         }
-        shown = move(before, from, groundAt(start.view, x, y));
+        shown = move(before, from, findGround({ ...start, x, y }));
         apply({ state: shown });
       },
       end: () => {
         setResting(undefined);
+        if (isMoved && !isBlank) run(settleAt(from));
         if (isMoved) onMoved();
       },
     };
   };
 
   const press = ({ x, y }: Pixel): Drag => {
-    const start = { view: surface.latest(), x, y };
+    const start = { view: surface.latest(), x, y, isBlank };
     const drag = beginSelectDrag(latest(), start);
     if (drag.kind === 'window') return dragWindow(start);
     if (drag.kind === 'vertex') {

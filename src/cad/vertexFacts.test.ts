@@ -10,12 +10,13 @@ import { vertexSourceOf } from '../core/vertexSources';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
+import { toPosition } from './cadModel';
 import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { readCogoEntry } from './cogo';
 import { clearDrawing } from './editCommands';
 import { type CadToolId, type Command, createEditorState, type EditorState } from './editorState';
-import { subdivideEqualAreas } from './equalLots';
+import { askForLots } from './equalLots';
 import { findOutline } from './findOutline';
 import { replaceDrawing } from './importedDrawing';
 import { keepDrawing, loadKeptDrawing } from './keptDrawing';
@@ -47,6 +48,10 @@ const tapAt =
     return findCadTool(tool).tap!(state, { view, ...pixelOf(view, place) });
   };
 
+const view = { lat: -15.8, lon: -48.1, zoom: 15, width: 390, height: 844 };
+const outlineOf = (state: EditorState) => findOutline(state, view)?.figure.vertices.map(toPosition);
+const divide: Command = (state) => askForLots(view)(state).ask!.answer('2')(state);
+
 /** What a project made of the ring prints. */
 function print(ring: readonly RingVertex[] | undefined) {
   const { info, points } = beginProject(buildParsedDataFromLatLon(ring!), 'satellite').parsedData!;
@@ -66,10 +71,10 @@ beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage()));
 
 test('a file surveyed in the zone beside its land keeps its coordinates in documents and files, also after a reload', async () => {
   const opened = openFile();
-  expect(print(findOutline(opened))).toEqual(asInFile);
+  expect(print(outlineOf(opened))).toEqual(asInFile);
   await keepDrawing({ ...opened, center: { lat: -15.8, lon: -48.1 }, zoom: 17 });
   const { drawing } = loadKeptDrawing()!;
-  expect(print(findOutline({ drawing, draft: [] }))).toEqual(asInFile);
+  expect(print(outlineOf(createEditorState(drawing)))).toEqual(asInFile);
 
   const written = writeDxf(drawing);
   expect(written.zone).toBe('23S');
@@ -77,7 +82,7 @@ test('a file surveyed in the zone beside its land keeps its coordinates in docum
 });
 
 test('lots and parallels of such a file stand in its zone', () => {
-  const { entities } = run(openFile(), subdivideEqualAreas('2'), openOffsetSheet, applyOffset).drawing;
+  const { entities } = run(openFile(), divide, openOffsetSheet, applyOffset).drawing;
   expect(entities).toHaveLength(4);
   const lots = entities.slice(1, 3).map(({ vertices }) => print(vertices));
   expect(lots.map(({ system }) => system)).toEqual([asInFile.system, asInFile.system]);
@@ -97,7 +102,7 @@ test('what is drawn beside a file is measured like it, what is drawn elsewhere i
   expect(systemOf(draw(opened, 167_600, 8_250_000))).toBe(asInFile.system);
   for (const state of [
     draw(opened, 167_600, 8_300_000),
-    draw(run(opened, clearDrawing), 167_600, 8_250_000),
+    draw(run(opened, clearDrawing()), 167_600, 8_250_000),
     draw(createEditorState(), 167_600, 8_250_000),
   ]) {
     expect(systemOf(state)).toBe('SIRGAS 2000 / UTM zone 22S');
@@ -110,7 +115,7 @@ test('a traverse from typed coordinates goes on in their zone', () => {
   const second = readCogoEntry({ ...entry, mode: 'polar', first: '100', second: '90' }, first) as RingVertex;
   const third = readCogoEntry({ ...entry, mode: 'polar', first: '50', second: '0' }, second) as RingVertex;
   const state = run(createEditorState(), ...[first, second, third].map(addTypedVertex));
-  expect(print(findOutline(state))).toEqual({
+  expect(print(outlineOf(state))).toEqual({
     ...asInFile,
     places: [
       ['167000.125', '8250000.500'],
@@ -170,7 +175,7 @@ test.each<[string, () => EditorState, string]>([
     () => run(drawTriangle(openFile(), at(167_600, 8_250_000)), openOffsetSheet, applyOffset),
     'traced traced traced',
   ],
-  ['a lot', () => run(openFile(), subdivideEqualAreas('2')), 'file file divided divided'],
+  ['a lot', () => run(openFile(), divide), 'file file divided divided'],
   [
     'a line trimmed at a side of the file',
     () =>

@@ -56,6 +56,11 @@ const wordsOf: Record<VertexSource, SourceWords> = {
     outline: 'Construção sobre o desenho',
     short: 'construção',
   },
+  sketched: {
+    obtained: 'desenhadas pelo responsável técnico, sem medição em campo',
+    outline: 'Desenho sem medição em campo',
+    short: 'desenho',
+  },
 };
 
 /** What an outline is, given how each of its vertices came about. */

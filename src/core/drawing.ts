@@ -31,6 +31,8 @@ export interface CadLayer {
   /** "#" and six hexadecimal digits. */
   color: string;
   visible: boolean;
+  /** What shows although the layer is hidden: it was drawn since. */
+  shownIds?: readonly string[];
   locked: boolean;
   dashed?: boolean;
 }
@@ -41,6 +43,11 @@ export interface CadLayer {
  */
 export interface CadEditorDrawing {
   coordSystem: string;
+  /**
+   * Where an empty grid was drawn on: nobody has said yet where on the earth the figures about this place lie. None
+   * once somebody has.
+   */
+  unplacedAt?: LatLon;
   layers: readonly CadLayer[];
   entities: readonly CadEntity[];
 }

@@ -1,6 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { createEmptyDrawing } from '../cad/cadModel';
-import { findPerimeterPolygon } from '../cad/findOutline';
 import type { CadEntity, CadVertex } from './drawing';
 import {
   arcThroughPoints,
@@ -131,27 +129,6 @@ function outline(layerId: string, closed: boolean, count = 3): CadEntity {
   const vertices = corners.slice(0, count).map((corner, i): CadVertex => ({ ...corner, id: `v${i}` }));
   return { id: `${layerId}${closed}`, type: 'polygon', layerId, vertices, closed };
 }
-
-it('prefers a closed outline on the perimeter layer, wherever it stands in the list', () => {
-  const other = outline('divisas', true);
-  const perimeter = outline('perimetro', true);
-  const open = outline('perimetro', false);
-  const find = (...entities: CadEntity[]) => findPerimeterPolygon({ ...createEmptyDrawing(), entities });
-  expect(find(other, open, perimeter)).toBe(perimeter);
-  expect(find(open, other)).toBe(other);
-  expect(find(open, outline('perimetro', true, 2))).toBeUndefined();
-});
-
-it('takes the perimeter of the property that is looked at before one of another', () => {
-  const here = outline('divisas', true);
-  const elsewhere = {
-    ...outline('perimetro', true),
-    vertices: here.vertices.map((vertex) => ({ ...vertex, lat: vertex.lat + 1 })),
-  };
-  const drawing = { ...createEmptyDrawing(), entities: [elsewhere, here] };
-  expect(findPerimeterPolygon(drawing, at(0, 0))).toBe(here);
-  expect(findPerimeterPolygon(drawing, at(0, 300_000))).toBe(elsewhere);
-});
 
 it('counts the closing side of closed entities only, and areas of polygons only', () => {
   const closed = outline('perimetro', true, 4);

@@ -9,6 +9,7 @@ const sources: Record<VertexSource, true> = {
   registry: true,
   divided: true,
   computed: true,
+  sketched: true,
 };
 
 /** Apart from the words for the sources: the first screen checks projects without them. */

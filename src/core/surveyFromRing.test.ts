@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { isOnGlobe } from './coordinateSystem';
 import { describeCorner } from './ringVertex';
-import { buildParsedDataFromLatLon } from './surveyFromRing';
+import { buildLocalSurvey, buildParsedDataFromLatLon } from './surveyFromRing';
 
 const square = [
   { lat: -15, lon: -51 },
@@ -59,4 +60,18 @@ test('a corner that was moved takes the name of no other one', () => {
   }));
   const names = buildParsedDataFromLatLon(ring).points.map(({ name }) => name);
   expect(names).toEqual(['BASE', 'P6', 'P2', 'P4', 'P5']);
+});
+
+test('a ring that lies nowhere keeps its measures on a grid of its own', () => {
+  const typed = square.map((corner) => ({ ...corner, source: 'typed' as const }));
+  const { info, points } = buildLocalSurvey([{ ...square[0]!, source: 'sketched' }, ...typed.slice(1)]);
+  const onEarth = buildParsedDataFromLatLon(square).points;
+  expect(info.coordinateSystem).toBe('');
+  expect(isOnGlobe({ centroid: points[2]! }, info.coordinateSystem)).toBe(false);
+  expect(points[0]).toMatchObject({ e: 1000, n: 2000, source: 'typed' });
+  for (const [i, { e, n }] of points.entries()) {
+    expect(Math.min(e, n)).toBeGreaterThan(0);
+    expect(e - 1000).toBeCloseTo(onEarth[i]!.e - onEarth[0]!.e, 6);
+    expect(n - 2000).toBeCloseTo(onEarth[i]!.n - onEarth[0]!.n, 6);
+  }
 });

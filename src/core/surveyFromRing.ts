@@ -41,3 +41,35 @@ export function buildParsedDataFromLatLon(
     format: 'LS7',
   };
 }
+
+/** Metres; from the first vertex on all numbers stay above 0, as on a total station. */
+const originStepM = 1000;
+
+/**
+ * The survey of a ring that lies nowhere on the earth: with its lengths, azimuths and area, on a grid of its own that
+ * begins at the first vertex.
+ */
+export function buildLocalSurvey(vertices: readonly RingVertex[]): ParsedData {
+  const [, second] = vertices;
+  // The first vertex is only where the grid begins: what is known of the others follows from how they came about.
+  const ring = vertices.map(({ source, ...vertex }, index) => ({
+    ...vertex,
+    source: (index === 0 ? second?.source : source) ?? 'sketched',
+  }));
+  const { info, points, ...survey } = buildParsedDataFromLatLon(ring);
+  const [first] = points;
+  const originOf = (axis: 'e' | 'n') => {
+    const least = Math.min(...points.map((point) => point[axis] - first![axis]));
+    return originStepM * (1 + Math.floor(-least / originStepM));
+  };
+  const [originE, originN] = [originOf('e'), originOf('n')];
+  return {
+    ...survey,
+    info: { ...info, coordinateSystem: '' },
+    points: points.map((point) => ({
+      ...point,
+      e: point.e - first!.e + originE,
+      n: point.n - first!.n + originN,
+    })),
+  };
+}

@@ -6,10 +6,10 @@ import type { SurveyPoint } from './records';
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
  * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
- * constructed from others in a drawing.
+ * constructed from others in a drawing, "sketched" one drawn on an empty sheet.
  */
 export type VertexSource =
-  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed';
+  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed' | 'sketched';
 
 export type Sourced = Pick<
   SurveyPoint,

@@ -61,19 +61,14 @@ export const sheets: readonly MapSheet[] = [
   sheet('sun', ({ field }) => field.isSunOpen, SunSheet),
   sheet('elevation', ({ profile }) => profile.reading, ElevationSheet),
   sheet('field-questions', () => true, FieldQuestions),
-  sheet('replace-area', ({ area }) => area.answerForRoom, ReplaceAreaDialog),
+  sheet('replace-area', ({ area }) => area.roomAsked, ReplaceAreaDialog),
   sheet(
     'lot',
     ({ division, mode }) => !division.panel && !mode.areToolsHidden && division.applied?.selectedLot,
     LotSheet,
   ),
   sheet('lots-plan', ({ division }) => division.applied?.plan.form, PlanFormSheet),
-  // An empty drawing needn't be asked about.
-  sheet(
-    'keep-cad-drawing',
-    ({ cad, area }) => cad.isAsking && !area.answerForRoom && (cad.state?.drawing.entities.length ?? 0) > 0,
-    KeepDrawingDialog,
-  ),
+  sheet('keep-cad-drawing', ({ cad, area }) => cad.isAsking && !area.roomAsked, KeepDrawingDialog),
   sheet('survey-form', ({ survey }) => survey.isFormOpen && survey.feature, SurveyFormSheet),
   sheet('feature', ({ features }) => features.selected, SelectedFeatureSheet),
   sheet('boundary', ({ reference }) => reference.ibge.selected, BoundarySheet),

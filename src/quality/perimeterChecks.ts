@@ -82,8 +82,8 @@ function checkSurvey({ vertices, polygon }: DiagnosisInput): Finding | undefined
   if (maySpeakOfSurvey(vertices)) return undefined;
   const names = polygon?.segments.map(({ fromLabel }) => fromLabel);
   const isWhole = vertices.every((vertex) => !maySpeakOfSurvey([vertex]));
-  const isToBeMeasured = listVertexSources(vertices).some(
-    (source) => source === 'traced' || source === 'walked',
+  const isToBeMeasured = listVertexSources(vertices).some((source) =>
+    ['traced', 'walked', 'sketched'].includes(source),
   );
   return {
     id: 'no-survey',

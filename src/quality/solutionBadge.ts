@@ -30,6 +30,7 @@ const sourceLabels: Record<VertexSource, string> = {
   registry: 'Base pública',
   divided: 'Calculado',
   computed: 'Calculado',
+  sketched: 'Desenhado',
 };
 
 export function describeSolution(point: SurveyPoint): string {

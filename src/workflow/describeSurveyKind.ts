@@ -10,6 +10,7 @@ const kindOfSource: Record<VertexSource, string> = {
   registry: 'Base pública',
   divided: 'Divisão',
   computed: 'CAD',
+  sketched: 'CAD',
 };
 
 /** "CSV", "Digitado": what the survey was read from, in a word. */

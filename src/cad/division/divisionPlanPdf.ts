@@ -12,6 +12,7 @@ import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { loadCompanyProfile } from '../../project/companyProfile';
+import { partByVisibility } from '../cadModel';
 import { nearTestOf } from '../nearTestOf';
 import { captureDivisionPicture } from './divisionPicture';
 import type { SubdivisionLayer } from './divisionRecords';
@@ -99,10 +100,10 @@ function listShownFigures(
   // The drawing may hold another property's figures, which lie far off this sheet.
   const isBesideLots = nearTestOf(parcels.flatMap(({ ring }) => ring));
   const layers = new Map(drawing?.layers.map((layer) => [layer.id, layer]));
-  return (drawing?.entities ?? []).flatMap((entity) => {
+  return (drawing ? partByVisibility(drawing).visible : []).flatMap((entity) => {
     const layer = layers.get(entity.layerId);
     const { pts: places, kind } = entityDrawPoints(entity);
-    if (layer?.visible === false || !places.some(isBesideLots)) return [];
+    if (!places.some(isBesideLots)) return [];
     const { text, filled } = entity;
     return { kind, places, color: layer?.color ?? unknownLayerColor, text, filled };
   });

@@ -1,9 +1,9 @@
-import type { CadEntity } from '../../core/drawing';
 import type { LatLon } from '../../core/records';
 import { zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import type { Pixel, SurfaceView } from '../../surface/view';
-import { changeEntities } from '../cadModel';
+import { changeEntities, partByVisibility } from '../cadModel';
 import { type EditorState, record, type Step, type Tap, type TapPlace, type VertexRef } from '../editorState';
 import { findSide, findVertex } from '../entityHits';
 import { entitiesInWindow } from '../windowSelection';
@@ -15,22 +15,13 @@ const vertexReachPx = 22;
  * A finger also reaches what lies on hidden layers, but only where nothing visible is within reach. A hidden tract has
  * the corners of its lots: it would be changed in their place, and nobody would see it.
  */
-function partByLayer({ drawing }: EditorState): { visible: CadEntity[]; hidden: CadEntity[] } {
-  const hiddenLayers = new Set(drawing.layers.flatMap(({ id, visible }) => (visible ? [] : id)));
-  const isHidden = ({ layerId }: CadEntity) => hiddenLayers.has(layerId);
-  return {
-    visible: drawing.entities.filter((entity) => !isHidden(entity)),
-    hidden: drawing.entities.filter(isHidden),
-  };
-}
-
 function pickEntityAt(state: EditorState, at: TapPlace): string | undefined {
-  const { visible, hidden } = partByLayer(state);
+  const { visible, hidden } = partByVisibility(state.drawing);
   return (findSide(visible, at, pickReachPx) ?? findSide(hidden, at, pickReachPx))?.entity.id;
 }
 
 function pickVertexAt(state: EditorState, at: TapPlace): VertexRef | undefined {
-  const { visible, hidden } = partByLayer(state);
+  const { visible, hidden } = partByVisibility(state.drawing);
   const hit = findVertex(visible, at, vertexReachPx);
   if (hit || findSide(visible, at, pickReachPx)) return hit;
   return findVertex(hidden, at, vertexReachPx);
@@ -62,23 +53,23 @@ export function selectVertex(state: EditorState, vertex: VertexRef): EditorState
 function moveVertices(
   before: EditorState,
   entityIds: readonly string[],
-  move: (vertex: LatLon, index: number) => LatLon | undefined,
+  move: (vertex: LatLon, index: number) => RingVertex | undefined,
 ): EditorState {
   const drawing = changeEntities(before.drawing, new Set(entityIds), (entity) => ({
     ...entity,
     vertices: entity.vertices.map((vertex, index) => {
       const place = move(vertex, index);
-      return place ? { ...vertex, ...place, source: undefined } : vertex;
+      return place ? { ...vertex, source: undefined, ...place } : vertex;
     }),
   }));
   return record(before, { drawing });
 }
 
-export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, { lat, lon }: LatLon) =>
-  moveVertices(before, [entityId], (_, i) => (i === index ? { lat, lon } : undefined));
+export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, to: RingVertex) =>
+  moveVertices(before, [entityId], (_, i) => (i === index ? to : undefined));
 
 /** Moves every selected entity as far as from one place to the other, in metres: by degrees it would change its size. */
-export function moveSelection(before: EditorState, from: LatLon, to: LatLon): EditorState {
+export function moveSelection(before: EditorState, from: LatLon, to: RingVertex): EditorState {
   const selected = new Set(before.selection);
   const zone = zoneOfRing(
     before.drawing.entities.flatMap(({ id, vertices }) => (selected.has(id) ? vertices : [])),
@@ -87,7 +78,8 @@ export function moveSelection(before: EditorState, from: LatLon, to: LatLon): Ed
   const [start, end] = [project(from), project(to)];
   return moveVertices(before, before.selection, (vertex) => {
     const { e, n } = project(vertex);
-    return utmToLatLon(e + end.e - start.e, n + end.n - start.n, zone);
+    const place = utmToLatLon(e + end.e - start.e, n + end.n - start.n, zone);
+    return { ...place, ...(to.source && { source: to.source }) };
   });
 }
 
@@ -97,15 +89,14 @@ export const takesTouched = (from: Pixel, to: Pixel) => to.x >= from.x;
 /** Selects entities of visible layers; a tap reaches hidden ones, too. */
 export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixel, to: Pixel): Step {
   const isTouchEnough = takesTouched(from, to);
-  const visible = new Set(state.drawing.layers.filter(({ visible }) => visible).map(({ id }) => id));
   const box = {
     minX: Math.min(from.x, to.x),
     maxX: Math.max(from.x, to.x),
     minY: Math.min(from.y, to.y),
     maxY: Math.max(from.y, to.y),
   };
-  const shown = state.drawing.entities.filter(({ layerId }) => visible.has(layerId));
-  const selection = entitiesInWindow(shown, view, box, !isTouchEnough);
+  const { visible } = partByVisibility(state.drawing);
+  const selection = entitiesInWindow(visible, view, box, !isTouchEnough);
   return {
     state: { ...state, selection, selectedVertex: undefined },
     toast:

@@ -52,14 +52,7 @@ function moveEnd(state: EditorState, { entityId, index }: VertexRef, at: TapPlac
   if (!end || !neighbour) return { state: done };
   const crossing = lineIntersection(neighbour, end, boundary.from, boundary.to);
   if (!crossing) return { state: done, toast: 'Retas paralelas — sem interseção.' };
-  const before = utmDistanceAzimuth(neighbour, end);
-  const after = utmDistanceAzimuth(neighbour, crossing);
-  // Behind the neighbour: the side would be turned round.
-  if (Math.cos(((after.azimuthDeg - before.azimuthDeg) * Math.PI) / 180) < 0) {
-    return { state: done, toast: 'O limite fica do outro lado: toque na outra ponta da linha.' };
-  }
-
-  const change = after.distM - before.distM;
+  const change = utmDistanceAzimuth(neighbour, crossing).distM - utmDistanceAzimuth(neighbour, end).distM;
   const label = change >= 0 ? 'Estendida' : 'Aparada';
   const drawing = changeEntities(state.drawing, new Set([entityId]), (entity) => ({
     ...entity,

@@ -30,14 +30,36 @@ it('asks before an outline of the editor takes the place of what was drawn on th
     useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
   );
   const [first, second] = [ringAt(-2.001), ringAt(-2.002)];
-  await act(() => result.current.leave(first));
+  const origin = { id: 'tract', isOld: false, isPerimeter: true };
+  await act(() => result.current.leave(first, origin));
   expect(area.vertices).not.toBe(first);
   makeRoom.mock.calls[0]![0]();
   expect(area.vertices).toBe(first);
   await rerender();
-  await act(() => result.current.leave(second));
+  await act(() => result.current.leave(second, origin));
   expect(area.vertices).toBe(second);
   expect(makeRoom).toHaveBeenCalledOnce();
+});
+
+it('leaves the farm on the map when a house was drawn in it, and asks about a part of it', async () => {
+  const surface = {
+    latest: () => ({ lat: -2, lon: -48, zoom: 14, width: 390, height: 844 }),
+  } as unknown as Surface;
+  const farm = ringAt(-2);
+  const makeRoom = vi.fn<(work: () => void, reason?: string) => void>();
+  const area = { latest: () => ({ vertices: farm }), makeRoom, replace: vi.fn() };
+  const { result, act } = await renderHook(() =>
+    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
+  );
+  const within = farm.map(({ lat, lon }) => ({
+    lat: -2 + 0.0001 + (lat + 2) / 10,
+    lon: -48 + 0.0001 + (lon + 48) / 10,
+  }));
+  await act(() => result.current.leave(within, { id: 'house', isOld: false, isPerimeter: false }));
+  expect(makeRoom).not.toHaveBeenCalled();
+  await act(() => result.current.leave(within, { id: 'part', isOld: false, isPerimeter: true }));
+  expect(makeRoom).toHaveBeenCalledWith(expect.any(Function), expect.stringContaining('dentro da área'));
+  expect(area.replace).not.toHaveBeenCalled();
 });
 
 it('stays within a large outline, though none of its corners is in view', async () => {

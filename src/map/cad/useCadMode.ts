@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
+import type { OutlineOrigin } from '../../cad/CadEditor';
 import type { CadState } from '../../cad/cadModel';
+import { isRingWithin } from '../../cad/findOutline';
 import { loadKeptDrawing } from '../../cad/keptDrawing';
 import { bboxesIntersect, boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon, ParsedData } from '../../core/records';
@@ -21,7 +23,7 @@ export interface CadMode {
   isAsking: boolean;
   open: () => void;
   /** Closes the editor; the outline drawn in it becomes the map's area. */
-  leave: (ring?: RingVertex[], isOld?: boolean) => void;
+  leave: (ring?: RingVertex[], origin?: OutlineOrigin) => void;
   showDrawing: (isShown: boolean) => void;
   keep: (state: CadState) => void;
   /** Begins a project from the outline drawn in the editor. */
@@ -39,6 +41,11 @@ function showRing(surface: Surface, ring: readonly LatLon[]): void {
   surface.show(frame, frame.zoom);
 }
 
+const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa. Isso toma o lugar dela?';
+
+const isInView = (surface: Surface, { entities }: CadState['drawing']) =>
+  bboxesIntersect(boxOfPlaces(entities.flatMap(({ vertices }) => vertices)), extentOf(surface.latest()));
+
 export function useCadMode(
   { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
@@ -46,14 +53,18 @@ export function useCadMode(
   const [isOpen, setOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const [isDrawingShown, setDrawingShown] = useState(false);
-  /** The outline that the editor handed over last: its next one replaces it without asking the user. */
-  const handedOver = useRef<readonly LatLon[]>(undefined);
+  /** What the editor handed over last: the same figure, corrected, replaces it without asking the user. */
+  const handedOver = useRef<{ ring: readonly LatLon[]; id?: string }>(undefined);
   return {
     isOpen,
     state,
     isDrawingShown,
     isAsking,
-    keep,
+    keep(kept) {
+      keep(kept);
+      // A drawing of another property needn't be asked about.
+      if (!isInView(surface, kept.drawing)) setAsking(false);
+    },
     begin,
     open() {
       recordMapUsage('cad_mode_overlay', 'open', 'Modo CAD no satelite');
@@ -62,18 +73,23 @@ export function useCadMode(
       setAsking(false);
       setOpen(true);
     },
-    leave(ring, isOld = false) {
+    leave(ring, origin) {
       setOpen(false);
       setAsking(true);
       const { vertices, takenFrom } = area.latest();
-      // An old drawing that was only looked at must not take the place of the area on the map.
-      if (!ring || (isOld && vertices.length > 0)) return;
+      const isHandedOver = vertices === handedOver.current?.ring;
+      const isSame = isHandedOver && handedOver.current?.id === origin?.id;
+      const isPart = !isSame && ring !== undefined && vertices.length >= 3 && isRingWithin(ring, vertices);
+      // Neither an old drawing that was only looked at nor a house takes the place of the area on the map.
+      const isMeant = !origin?.isOld && (!isPart || origin?.isPerimeter);
+      if (!ring || (vertices.length > 0 && !isMeant)) return;
       const take = () => {
-        handedOver.current = ring;
+        handedOver.current = { ring, id: origin?.id };
         area.replace(ring, takenFrom);
         showRing(surface, ring);
       };
-      if (vertices === handedOver.current) take();
+      if (isPart) area.makeRoom(take, partText);
+      else if (isHandedOver) take();
       else area.makeRoom(take);
     },
     showDrawing(isShown) {

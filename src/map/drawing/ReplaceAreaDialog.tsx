@@ -1,11 +1,13 @@
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import type { SheetProps } from '../sheets';
+import type { RoomQuestion } from './useRoomQuestion';
 
 /** Asks before something replaces a drawing that isn't a project yet. */
 export function ReplaceAreaDialog({
   map: { area },
-  subject: answer,
-}: SheetProps<(isAgreed: boolean) => void>) {
+  subject: { reason, answer },
+}: SheetProps<NonNullable<RoomQuestion['roomAsked']>>) {
+  const loss = `A área desenhada, com ${area.vertices.length} vértices, ainda não virou projeto e será apagada.`;
   return (
     <ConfirmDialog
       title="Substituir o desenho do mapa?"
@@ -14,7 +16,7 @@ export function ReplaceAreaDialog({
       onClose={() => answer(false)}
       onConfirm={() => answer(true)}
     >
-      <p>A área desenhada, com {area.vertices.length} vértices, ainda não virou projeto e será apagada.</p>
+      <p>{reason ?? loss}</p>
     </ConfirmDialog>
   );
 }

@@ -25,7 +25,7 @@ test('a drawing is replaced without a question only once it is a project', async
 
   await ask();
   expect(work).not.toHaveBeenCalled();
-  await act(() => result.current.answerForRoom?.(false));
+  await act(() => result.current.roomAsked?.answer(false));
 
   const lots = listPreviewLots(divideEqual(ring, 0, 2), defaultDivisionSettings);
   const tract = { ring, propertyInfo: emptyPropertyInfo };
@@ -36,5 +36,5 @@ test('a drawing is replaced without a question only once it is a project', async
   vertices = ring.with(0, { lat: -14.999, lon: -50 });
   await ask();
   expect(work).toHaveBeenCalledOnce();
-  expect(result.current.answerForRoom).toBeDefined();
+  expect(result.current.roomAsked).toBeDefined();
 });
