@@ -180,7 +180,11 @@ test('a restarted backend knows its accounts and keeps their secrets hashed', as
       not relrowsecurity or has_table_privilege(role, oid, 'select, insert, update, delete, truncate')
     )`);
   expect(open).toEqual([]);
-  await database.exec(`update auth.refresh_tokens set used_at = used_at - interval '1 minute'`);
+  await database.exec(`
+    update auth.refresh_tokens set used_at = used_at - interval '1 minute';
+    -- As a former version left its data.
+    update local_server.applied_files set name = replace(name, 'localOnly', 'hosted');
+  `);
   await database.close();
 
   backend = await startTestBackend(dataDir, { needsConfirmation: true });

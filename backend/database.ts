@@ -37,11 +37,17 @@ export async function openDatabase(folder: string): Promise<Database> {
   await database.exec(`
     create schema if not exists local_server;
     create table if not exists local_server.applied_files (name text primary key);
+    -- As they were once called.
+    update local_server.applied_files set name = replace(name, 'hosted', 'localOnly') where name like 'hosted%';
   `);
   const { rows } = await database.query<{ name: string }>('select name from local_server.applied_files');
   const applied = new Set(rows.map((row) => row.name));
   const schemaFiles = readdirSync(new URL('schema/', import.meta.url)).sort();
-  for (const name of ['hosted.sql', 'hostedLinks.sql', ...schemaFiles.map((file) => `schema/${file}`)]) {
+  for (const name of [
+    'localOnly.sql',
+    'localOnlyLinks.sql',
+    ...schemaFiles.map((file) => `schema/${file}`),
+  ]) {
     if (applied.has(name)) continue;
     const sql = readFileSync(new URL(name, import.meta.url), 'utf8');
     await database.transaction(async (transaction) => {
