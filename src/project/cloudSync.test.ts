@@ -379,26 +379,27 @@ test('an edited project that was deleted elsewhere stays until its photos can be
   expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
 });
 
-test('photos that came since the last sync outlast a deletion elsewhere, and stand in no edit’s way', async () => {
+test('photos that only this device has outlast a deletion elsewhere, and stand in no edit’s way', async () => {
   vi.stubGlobal('indexedDB', new IDBFactory());
   const phone = await startDevice();
-  for (const id of ['a', 'b', 'c']) phone.store.saveProject(buildTestProject(id));
+  for (const id of ['a', 'b', 'bare', 'old']) phone.store.saveProject(buildTestProject(id));
   await phone.sync();
   const { savePhotos, loadPhotos } = await import('./photoStore');
   const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
-  await savePhotos('c', new Map(), photos);
+  await savePhotos('old', new Map(), photos);
   await phone.sync();
   for (const id of ['a', 'b']) await savePhotos(id, new Map(), photos);
   const tablet = await startDevice();
   await tablet.sync();
-  for (const id of ['a', 'c']) tablet.store.deleteProject(id);
+  for (const id of ['a', 'bare', 'old']) tablet.store.deleteProject(id);
   tablet.edit('b', 'Editado', 8000);
   await tablet.sync();
   const { projectIdReplacements } = await phone.sync();
-  expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
+  expect(Object.keys(projectIdReplacements)).toEqual(['a', 'old']);
+  for (const id of Object.values(projectIdReplacements)) expect(await loadPhotos(id)).toEqual(photos);
   const { b, ...others } = phone.projects();
   expect(b!.name).toBe('Editado');
-  expect(Object.keys(others)).toEqual([projectIdReplacements.a]);
+  expect(Object.keys(others)).toEqual(Object.values(projectIdReplacements));
 });
 
 test('a deletion leaves what another device made of an upload whose answer was lost', async () => {

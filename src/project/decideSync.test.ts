@@ -45,10 +45,10 @@ const cases: [string, SavedProject, RemoteProject | undefined, SyncStep, notes?:
   ['an older revision in the cloud', synced, row({ revision: 2, project: elsewhere }), 'keep both'],
   ['deleted elsewhere', synced, deleted, 'remove here'],
   ['deleted elsewhere, edited here', edited, deleted, 'keep both'],
-  ['deleted elsewhere, new photos here', synced, deleted, 'keep both', { hasNewPhotos: true }],
+  ['deleted elsewhere, photos here', synced, deleted, 'keep both', { hasPhotos: true }],
   ['written by a newer program', edited, row({ revision: 4 }), 'ask for an update'],
 ];
 
 test.each(cases)('%s', (_name, project, remote, step, notes) => {
-  expect(decideSync(project, remote, { sentVersion: undefined, hasNewPhotos: false, ...notes })).toBe(step);
+  expect(decideSync(project, remote, { sentVersion: undefined, hasPhotos: false, ...notes })).toBe(step);
 });

@@ -17,21 +17,21 @@ export type SyncStep =
 interface DeviceNotes {
   /** Last sent, without noting that it arrived: finding that in the cloud is no conflict. */
   sentVersion: number | undefined;
-  /** Photos never leave the device: with the project they would go for good. */
-  hasNewPhotos: boolean;
+  /** They never leave the device: with the project they would go for good. */
+  hasPhotos: boolean;
 }
 
 export function decideSync(
   project: SavedProject,
   row: RemoteProject | undefined,
-  { sentVersion, hasNewPhotos }: DeviceNotes,
+  { sentVersion, hasPhotos }: DeviceNotes,
 ): SyncStep {
   if (!row) return 'upload as new';
   const isEdited = hasUnsyncedChanges(project);
   if (row.isKnown && !row.deletedAt) return isEdited ? 'upload edit' : 'note as synced';
   // Never overwritten: a newer program wrote it.
   if (!row.project && !row.isKnown) return 'ask for an update';
-  if (row.deletedAt) return isEdited || hasNewPhotos ? 'keep both' : 'remove here';
+  if (row.deletedAt) return isEdited || hasPhotos ? 'keep both' : 'remove here';
   if (row.project && sameProjectContent(project, row.project)) return 'note as synced';
   if (isEdited) {
     const isSameBase = project.cloudRevision === row.revision || row.project?.updatedAt === sentVersion;

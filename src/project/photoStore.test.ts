@@ -7,7 +7,6 @@ import { setUserScope } from '../platform/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
 import { deleteProject, saveProject } from './projectStore';
 import { buildTestProject } from './savedProject.testkit';
-import { forgetNewPhotos, hasNewPhotos } from './unsentChanges';
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', new MemoryStorage());
@@ -38,17 +37,6 @@ test('photos and notes stay with their project and their user until the project 
   await dropOrphanedPhotos();
   expect(await loadPhotos('a')).toEqual(new Map());
   expect([...(await loadPhotos('ab')).keys()]).toEqual(['p9']);
-});
-
-test('only a photo that came or changed is work that the cloud has not seen', async () => {
-  const photos = photosOf(photo('p1'), photo('p2'));
-  await savePhotos('a', new Map(), photos);
-  expect(hasNewPhotos('a')).toBe(true);
-  forgetNewPhotos('a');
-  await savePhotos('a', photos, new Map([...photos].slice(1)));
-  expect(hasNewPhotos('a')).toBe(false);
-  await savePhotos('a', photos, photosOf(photo('p2', 'marco')));
-  expect(hasNewPhotos('a')).toBe(true);
 });
 
 test('photos outlast the moment in which their project can not be seen', async () => {

@@ -5,7 +5,6 @@ import { isStoreReadable } from '../platform/keyValueStore';
 import { isRestoring } from '../platform/restoreWrites';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from './projectStore';
-import { noteNewPhotos } from './unsentChanges';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */
 interface PhotoDatabase extends DBSchema {
@@ -40,6 +39,18 @@ async function readPhotos(projectId: string): Promise<PhotoMap> {
   return new Map(photos.map((photo) => [photo!.pointId, photo!]));
 }
 
+/** Also true when the device can't tell: what it has may be readable later. */
+export async function hasPhotos(projectId: string): Promise<boolean> {
+  // Where there is no store, there never were any.
+  if (typeof indexedDB === 'undefined') return false;
+  try {
+    const database = await openDatabase();
+    return (await database.count('photos', keysOf(currentUser(), projectId))) > 0;
+  } catch {
+    return true;
+  }
+}
+
 /** Stores what differs from `before`. False when the device refuses it, which leaves the stored photos as they were. */
 export async function savePhotos(projectId: string, before: PhotoMap, after: PhotoMap): Promise<boolean> {
   const user = currentUser();
@@ -55,7 +66,6 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
     ];
     // The page may be gone before the answers come.
     change.commit();
-    if (changed.length > 0) noteNewPhotos(projectId);
     await Promise.all(requests);
     return true;
   } catch {
@@ -68,7 +78,6 @@ export async function savePhotos(projectId: string, before: PhotoMap, after: Pho
  * project they would go for good.
  */
 export async function copyPhotos(projectId: string, copyId: string): Promise<boolean> {
-  // Where there is no store, there never were any.
   if (typeof indexedDB === 'undefined') return true;
   const photos = await readPhotos(projectId).catch(() => undefined);
   return photos !== undefined && (photos.size === 0 || savePhotos(copyId, new Map(), photos));

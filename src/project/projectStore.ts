@@ -18,7 +18,7 @@ import {
 import { isValidSavedProject, type SavedProject } from './savedProject';
 import { dropImages, storeRecord } from './storeRecord';
 import { editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
-import { addPendingCloudDeletion, forgetNewPhotos } from './unsentChanges';
+import { addPendingCloudDeletion } from './unsentChanges';
 
 function projectKey(id: string): string {
   return keyPrefix('project') + id;
@@ -166,7 +166,6 @@ export function removeProjectLocally(id: string): boolean {
   const text = readText(key);
   if (text === null || !isProjectText(text) || !removeKey(key)) return false;
   if (imagesNamedIn(headText(text)).length > 0) dropImages();
-  forgetNewPhotos(id);
   announceChange();
   return true;
 }

@@ -3,6 +3,7 @@ import { readBackendUser } from '../platform/backendUser';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope, setUserScope } from '../platform/userScope';
 import { deleteInCloud } from './deleteInCloud';
+import { hasPhotos } from './photoStore';
 import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from './projectStore';
 import type { ProjectHead } from './projectText';
 import type { RemoteProject } from './remoteProjectRow';
@@ -22,7 +23,7 @@ import {
 } from './syncPass';
 import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
-import { forgetNewPhotos, listPendingCloudDeletions } from './unsentChanges';
+import { listPendingCloudDeletions } from './unsentChanges';
 
 /** Brings the user's projects on this device and in the cloud in step, once. */
 export async function runSyncPass(run: SyncRun): Promise<SyncResult> {
@@ -79,12 +80,11 @@ async function syncDeviceProjects(pass: Pass, { rowsLeft, deletedHere }: Listed)
     const row = rowsLeft.get(id);
     // Even if the project was deleted here since the pass began: what is left there is downloaded as new.
     rowsLeft.delete(id);
-    if (row && !row.deletedAt) {
-      forgetNewPhotos(id);
-      if (isInStep(state, row)) continue;
-    }
+    if (row && !row.deletedAt && isInStep(state, row)) continue;
+    const arePhotosAtStake = !!row?.deletedAt && (await hasPhotos(id));
+    if (!isCurrent(pass.run)) return false;
     const project = loadProject(id);
-    if (project) await syncDeviceProject(pass, project, row);
+    if (project) await syncDeviceProject(pass, project, arePhotosAtStake, row);
   }
   return true;
 }

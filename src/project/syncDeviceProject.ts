@@ -5,19 +5,20 @@ import type { RemoteProject } from './remoteProjectRow';
 import type { SavedProject } from './savedProject';
 import type { Pass } from './syncPass';
 import { toLocalProject } from './toLocalProject';
-import { hasNewPhotos, loadSentVersion } from './unsentChanges';
+import { loadSentVersion } from './unsentChanges';
 import { countUpload, noteSynced, uploadProject } from './uploadProject';
 
 /** Brings one project of this device in step with its row in the cloud. */
 export async function syncDeviceProject(
   pass: Pass,
   project: SavedProject,
+  hasPhotos: boolean,
   row?: RemoteProject,
 ): Promise<void> {
   const { result } = pass;
   const step = decideSync(project, row, {
     sentVersion: loadSentVersion(project.id),
-    hasNewPhotos: hasNewPhotos(project.id),
+    hasPhotos,
   });
   if (!row || step === 'upload as new') return countUpload(result, await uploadProject(pass, project.id));
   switch (step) {

@@ -37,17 +37,3 @@ export function noteSentVersion(id: string, updatedAt: number): void {
 export function forgetSentVersion(id: string): void {
   removeKey(keyPrefix('sent') + id);
 }
-
-// --- Photos that came since the project was last seen in the cloud, which has none ---
-
-export function hasNewPhotos(id: string): boolean {
-  return readText(keyPrefix('photos') + id) !== null;
-}
-
-export function noteNewPhotos(id: string): void {
-  if (!hasNewPhotos(id)) writeJson(keyPrefix('photos') + id, true);
-}
-
-export function forgetNewPhotos(id: string): void {
-  if (hasNewPhotos(id)) removeKey(keyPrefix('photos') + id);
-}
