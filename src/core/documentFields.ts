@@ -1,9 +1,8 @@
-import { describeVertexSources } from './describeVertexSources';
 import type { DocumentContext } from './documentContext';
-import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
+import { pointHasGnssData } from './gnssSolution';
+import { describeMethods } from './positioningMethods';
 import { registrationLabels } from './registrationLabels';
-import { isNonBlank, joinWords, trimOrEmpty, trimOrNone } from './texts';
-import { maySpeakOfSurvey } from './vertexSources';
+import { isNonBlank, trimOrNone } from './texts';
 
 export interface DocumentField {
   key: string;
@@ -43,17 +42,7 @@ const resolvers = {
     const measured = vertices.filter(pointHasGnssData).length;
     return measured > 0 ? `${measured} vértices com solução GNSS` : undefined;
   },
-  metodoPosicionamento: ({ vertices }) => {
-    // This comes before any method chosen for the spreadsheet: no receiver measured these vertices.
-    if (!maySpeakOfSurvey(vertices)) return `coordenadas ${describeVertexSources(vertices)}`;
-    // These go to the spreadsheet, with which the memorial must agree.
-    const ownMethods = new Set(vertices.map(({ positioningMethod }) => trimOrEmpty(positioningMethod)));
-    if (ownMethods.size > 0 && !ownMethods.has('')) return joinWords([...ownMethods]);
-    const solved = vertices.filter((vertex) => !isBaseStation(vertex));
-    if (solved.length > 0 && solved.every(isFixedSolution)) return 'GNSS = RTK/PPK (solução Fixo)';
-    const isMeasured = vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex));
-    return isMeasured ? 'GNSS' : undefined;
-  },
+  metodoPosicionamento: ({ vertices }) => describeMethods(vertices),
 } satisfies Record<string, FieldResolver>;
 
 type ResolvedKey = keyof typeof resolvers;

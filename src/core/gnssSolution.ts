@@ -1,5 +1,5 @@
-import { readPositioning } from './positioningMethods';
 import type { SurveyPoint } from './records';
+import { readPositioning } from './sigefSheet';
 
 /** How a receiver found a position: to the centimetre, to some decimetres, or by itself alone. */
 export const fixedSolution = 'Fixo';

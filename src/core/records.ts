@@ -34,6 +34,8 @@ export interface SurveyPoint {
   sigmaH?: number;
   /** SIGEF's code, such as "PG6". */
   positioningMethod?: string;
+  /** The file's own word for it, such as "Estático", where that is no code. */
+  methodWord?: string;
   /** The name that it had before the whole list was renamed. */
   fieldName?: string;
   /** How it came about where nothing was measured; `vertexSourceOf` tells for every point. */

@@ -1,7 +1,7 @@
 import { pointHasGnssData } from './gnssSolution';
 import { groupByCommonest } from './groupBy';
-import { readPositioning } from './positioningMethods';
 import type { SurveyPoint } from './records';
+import { readPositioning } from './sigefSheet';
 
 /**
  * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildDocumentContext } from '../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
-import { emptySigefData, type MemorialModel, type PropertyInfo } from '../core/records';
+import { emptySigefData, type MemorialModel, type PropertyInfo, type SurveyPoint } from '../core/records';
 import { parseCoordinateSystem } from '../core/systemText';
 import { formatSigefCoordinateSystem } from './memorialSigef';
 import { renderMemorialSigefHtml } from './memorialSigefHtml';
@@ -185,6 +185,29 @@ test.each([
   const context = buildContext(model);
   const provided = pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento: 'PG1' });
   expect(renderMemorialSigefText(context, provided)).toContain(`Método de Posicionamento: ${methods}\n`);
+});
+
+test.each<[Partial<SurveyPoint>[], unchosen: string, asPG6: string]>([
+  [[{ methodWord: 'Estático' }, { methodWord: 'Estático' }, { methodWord: 'PPP' }], 'PG1 e PG9', 'PG1 e PG9'],
+  [
+    [{ methodWord: 'RTK' }, { methodWord: 'RTK' }, { solution: 'Base' }],
+    'GNSS = RTK (solução Fixo)',
+    'PG6 (exceto a base)',
+  ],
+  [[{ methodWord: 'RTK' }, {}, {}], 'GNSS', 'PG6'],
+  [[{}, {}, { solution: 'Base' }], 'GNSS = RTK/PPK (solução Fixo)', 'PG6 (exceto a base)'],
+])('the memorial believes what the list says of %j', (changes, unchosen, asPG6) => {
+  const model = buildTestModel(3);
+  for (const [i, vertex] of model.vertices.entries()) Object.assign(vertex, changes[i]);
+  const context = buildContext(model);
+  const methodWith = (metodoPosicionamento: string) =>
+    findPositioningMethod(
+      checkMemorialSigefReadiness(
+        context,
+        pickMemorialSigefData(context, { ...emptySigefData, metodoPosicionamento }),
+      ),
+    );
+  expect([methodWith(''), methodWith('PG6')]).toEqual([unchosen, asPG6]);
 });
 
 const traced = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0, source: 'traced' } as const;

@@ -6,9 +6,8 @@ import {
   type ProvidedFields,
   type RequirementIssue,
 } from '../core/documentReadiness';
+import { describeMethods, readMethod } from '../core/positioningMethods';
 import type { SigefData } from '../core/records';
-import { joinWords, trimOrEmpty } from '../core/texts';
-import { maySpeakOfSurvey } from '../core/vertexSources';
 
 /** What still keeps a SIGEF document from being made. */
 export interface SigefRequirementsResult {
@@ -62,19 +61,12 @@ export function requireMemorialSigefReadiness(
 }
 
 /**
- * The positioning methods that the memorial names: those of the SIGEF spreadsheet. A fixed solution alone doesn't
- * tell a static measurement from one in real time. For ground that nobody measured there are none; the memorial tells
- * instead how its coordinates came about.
+ * The positioning methods that the memorial names: with the one that was chosen for the SIGEF spreadsheet, as far as
+ * that goes there. Without a choice the memorial finds them itself.
  */
 export function pickMemorialSigefData({ vertices }: DocumentContext, sigef: SigefData): Partial<SigefData> {
-  const methods = new Set(
-    vertices.map(
-      ({ positioningMethod }) => trimOrEmpty(positioningMethod) || trimOrEmpty(sigef.metodoPosicionamento),
-    ),
-  );
-  return methods.has('') || !maySpeakOfSurvey(vertices)
-    ? {}
-    : { metodoPosicionamento: joinWords([...methods]) };
+  const chosen = readMethod(sigef.metodoPosicionamento);
+  return chosen ? { metodoPosicionamento: describeMethods(vertices, chosen) } : {};
 }
 
 /** A positioning-method code the user gave, else what the survey's vertices tell. */

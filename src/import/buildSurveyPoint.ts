@@ -29,9 +29,10 @@ export function buildSurveyPoint(
   const pdop = readFigure(row.pdop) ?? 0;
   const hrms = readFigure(row.hrms, aroundPlace) ?? pickWorseSigma(sigmaE, sigmaN);
   const vrms = readFigure(row.vrms, alongLine) ?? 0;
-  const positioningMethod = readMethod(row);
+  const methodWord = textOrNone(row.positioningMethod)?.trim();
+  const positioningMethod = methodWord && methodCode.exec(methodWord)?.[0].toUpperCase();
   // A receiver that gives a precision did solve the position, the file only doesn't say how.
-  const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || positioningMethod !== undefined;
+  const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || Boolean(positioningMethod);
   const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
   const solution = isUnnamed
     ? untoldSolution
@@ -44,6 +45,7 @@ export function buildSurveyPoint(
   if (sigmaN !== undefined) point.sigmaN = sigmaN;
   if (row.ellipsoidalH !== undefined) point.ellipsoidalH = readFigure(row.ellipsoidalH);
   if (positioningMethod) point.positioningMethod = positioningMethod;
+  else if (methodWord) point.methodWord = methodWord;
   if (areHeightsAboveSea) point.isOrthometric = true;
   const base = nameBase(row);
   if (base) point.base = base;
@@ -67,11 +69,8 @@ export function normalizeSolution(text: RawValue, readSolution = readSolutionWor
   return written ? readSolution(written) : autonomousSolution;
 }
 
-/** Only SIGEF's own codes ("PG1") say there how a vertex was measured. */
-const methodCode = /^\s*(P[GTABS]\d)\s*$/i;
-
-const readMethod = ({ positioningMethod: written }: RawPoint) =>
-  written === undefined ? undefined : methodCode.exec(String(written))?.[1]?.toUpperCase();
+/** One of SIGEF's own ("PG1"). Any other word may also mean that the vertex was copied from a map. */
+const methodCode = /^P[GTABS]\d$/i;
 
 /** Some collectors write both into one column: "2027-01-01 10:00:00.0 UTC-03:00". */
 const dayAndClock = /^(\S*\d)[ T](\d{1,2}:\d{2}(?::\d{2})?)/;

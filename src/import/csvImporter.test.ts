@@ -284,6 +284,17 @@ test('brings precisions at 95% to one standard deviation', () => {
   expect(place?.vrms).toBeCloseTo(0.01, 9);
 });
 
+test('keeps how a list says that its points were measured, as a code or in its own word', () => {
+  const { points } = read(
+    'Ponto;E;N;Método\nA;512000;7456000;pg1\nB;512100;7456000;Estático\nC;512100;7456100;',
+  );
+  expect(points.map(({ positioningMethod, methodWord }) => [positioningMethod, methodWord])).toEqual([
+    ['PG1', undefined],
+    [undefined, 'Estático'],
+    [undefined, undefined],
+  ]);
+});
+
 test("reads SIGEF's spreadsheet saved as text with its zone, sides and precisions", () => {
   const sheet = [
     'Tipo de coordenada;UTM;Hemisfério;S',

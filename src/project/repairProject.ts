@@ -67,6 +67,7 @@ const pointRepairs: Repairs<SurveyPoint> = {
   sigmaN: toOptionalNumber,
   sigmaH: toOptionalNumber,
   positioningMethod: toOptionalText,
+  methodWord: toOptionalText,
   fieldName: toOptionalText,
   // Documents have no words for a source that only a newer version knows; that of the project's origin takes its place.
   source: (value) => (isVertexSource(value) ? value : undefined),

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../core/format';
 import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
-import { readPositioning } from '../core/positioningMethods';
 import type { SurveyPoint } from '../core/records';
+import { readPositioning } from '../core/sigefSheet';
 import { listFirst } from '../core/texts';
 import type { ValidationCheck } from './perimeterValidation';
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { DocumentContext } from '../core/documentContext';
 import { sanitizeFileBase } from '../core/fileNames';
+import { readMethod } from '../core/positioningMethods';
 import type { SigefData } from '../core/records';
 import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { useExportJob } from '../delivery/useExportJob';
@@ -12,7 +13,7 @@ import { Notice } from '../ui/Notice';
 import { CardNote, ExportCard, Outcome, Readiness } from './ExportCard';
 import type { SurveyedProperty } from './exportProject';
 import styles from './SigefOdsCard.module.css';
-import { readMethod, readType } from './sigefCodes';
+import { readType } from './sigefCodes';
 import { describeHeights, describeLimitTypes, describePositioning, describeRegistryCode } from './sigefHints';
 import { buildSigefOds } from './sigefOds';
 import type { SigefState } from './sigefPendingItems';

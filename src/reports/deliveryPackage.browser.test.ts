@@ -212,7 +212,7 @@ test('a SIGEF memorial that fails leaves none of its files', async () => {
   expect(sheetStatus).toEqual({
     type: 'pending',
     pendentes: [
-      'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+      'Método de posicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
     ],
   });
   expect(memorialStatus).toEqual({ type: 'error', msg: 'sem fontes' });

@@ -1,5 +1,6 @@
 import type { DocumentVertex } from '../core/documentContext';
 import { pointHasGnssData } from '../core/gnssSolution';
+import { findToldMethod } from '../core/positioningMethods';
 import { trimOrNone } from '../core/texts';
 import { tellHeights } from '../core/vertexHeights';
 import { countNeverMeasured, type GnssFigures } from './gnssReportFigures';
@@ -8,9 +9,11 @@ import { countNeverMeasured, type GnssFigures } from './gnssReportFigures';
 export function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
   const { total, measured } = figures;
   const bases = listOnce(vertices.map(({ base }) => base));
+  const solved = vertices.filter(pointHasGnssData);
   // SIGEF's spreadsheets name one for each vertex.
+  const codes = listOnce(solved.map(({ positioningMethod }) => trimOrNone(positioningMethod)));
   const methods = listOnce(
-    vertices.filter(pointHasGnssData).map((vertex) => trimOrNone(vertex.positioningMethod)),
+    solved.map((vertex) => (vertex.positioningMethod ? undefined : findToldMethod(vertex)?.name)),
   );
   const heights = tellHeights(vertices).trim();
   const remarks = [
@@ -18,9 +21,10 @@ export function listRemarks(figures: GnssFigures, vertices: readonly DocumentVer
       ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
       : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
     bases.length > 0 && `Base/estação de referência informada no arquivo de origem: ${bases.join(', ')}.`,
-    methods.length > 0 &&
-      `Método de posicionamento informado no arquivo de origem (código do SIGEF): ${methods.join(', ')}.`,
-    tellMissingFacts(methods.length > 0, bases.length > 0),
+    codes.length > 0 &&
+      `Método de posicionamento informado no arquivo de origem (código do SIGEF): ${codes.join(', ')}.`,
+    methods.length > 0 && `Método de posicionamento informado no arquivo de origem: ${methods.join(', ')}.`,
+    tellMissingFacts(codes.length + methods.length > 0, bases.length > 0),
     countNeverMeasured(figures) > 0 &&
       'Vértices traçados sobre imagem, copiados de uma base pública, calculados ou obtidos com o GPS de um celular NÃO possuem medição GNSS/RTK.',
     measured < total &&

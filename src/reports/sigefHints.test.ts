@@ -22,11 +22,19 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'fixed solutions',
     [{}, {}],
-    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6 para RTK com base própria, PG7 para RTK em rede',
+    'Detectado: RTK/PPK (solução Fixo) — ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede. O escolhido aqui vai para todos os vértices.',
   ],
-  ['a float one among them', [{}, { solution: 'Float' }], 'Detectado: soluções Fixo, Float'],
-  ['float ones', [{ solution: 'Float' }], 'Detectado: solução Float'],
-  ['typed ones', [{ ...bare, source: 'typed' }], undefined],
+  [
+    'a float one among them',
+    [{}, { solution: 'Float' }],
+    'Detectado: soluções Fixo, Float. O escolhido aqui vai para todos os vértices.',
+  ],
+  [
+    'float ones',
+    [{ solution: 'Float' }],
+    'Detectado: solução Float. O escolhido aqui vai para todos os vértices.',
+  ],
+  ['typed ones', [{ ...bare, source: 'typed' }], 'O escolhido aqui vai para todos os vértices.'],
   [
     'those of a SIGEF spreadsheet',
     [{ positioningMethod: 'PG6' }, { positioningMethod: 'PA1' }, { positioningMethod: 'pg6' }],
@@ -35,7 +43,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'a traced one among measured ones',
     [{}, { ...bare, source: 'traced' }],
-    'Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
+    'Detectado: RTK/PPK (solução Fixo) — ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede. O escolhido aqui vai para 1 vértice. Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
   ],
   [
     'a copied one and a bare one among those of a SIGEF spreadsheet',
@@ -47,7 +55,21 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
     [{ ...bare, source: 'walked' }],
     'O SIGEF não tem método para vértices obtidos com o GPS de um celular: ele fica em branco na planilha. Meça-os com um receptor GNSS.',
   ],
-  ['points without a named solution', [{ solution: 'Desconhecido' }, { solution: 'Base' }], undefined],
+  [
+    'points without a named solution, one of them the base',
+    [{ solution: 'Desconhecido' }, { solution: 'Base' }],
+    'O escolhido aqui vai para 1 vértice. A base não foi posicionada a partir dela mesma: daqui ela só leva PG9 (PPP). Se for outro, complete-o na planilha.',
+  ],
+  [
+    'those that the list calls static, and one of which it says nothing',
+    [{ methodWord: 'Estático' }, { methodWord: 'IBGE-PPP' }, {}],
+    'Na planilha valem os métodos que o arquivo traz: PG1 (estático) e PG9 (PPP). O escolhido aqui vai para os outros (1 vértice).',
+  ],
+  [
+    'those that the list calls RTK',
+    [{ solution: 'RTK' }, { methodWord: 'RTK' }],
+    'Detectado: RTK — ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede. O escolhido aqui vai para todos os vértices.',
+  ],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
   expect(
     describePositioning(changes.map((change) => ({ ...buildTestModel(3).vertices[0]!, ...change }))),

@@ -1,11 +1,19 @@
 import type { DocumentSegment } from '../core/documentContext';
 import { countOf } from '../core/format';
-import { fixedSolution, isBaseStation, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
+import { fixedSolution, isUnknownSolution, pointHasGnssData } from '../core/gnssSolution';
+import {
+  findMethodCode,
+  findToldMethod,
+  isOpenBase,
+  officeMethods,
+  readMethod,
+  usualMethods,
+} from '../core/positioningMethods';
 import type { SurveyFormat, SurveyPoint } from '../core/records';
 import { isNonBlank, joinWords, trimOrEmpty } from '../core/texts';
 import { findEllipsoidalHeights } from '../core/vertexHeights';
 import { listVertexSources, mayBeSurveyed, type VertexSource, vertexSourceOf } from '../core/vertexSources';
-import { officeMethods, readMethod, readType, rtkMethods } from './sigefCodes';
+import { readType } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */
 const registryCode = /^\d{2}\.?\d{3}-?\d{1,2}$/;
@@ -31,33 +39,51 @@ const officeNotes = {
     'O SIGEF não tem método para vértices obtidos com o GPS de um celular: ele fica em branco na planilha. Meça-os com um receptor GNSS.',
 } satisfies { [source in VertexSource]?: string };
 
-/** What whoever chooses one positioning method for all vertices should know of them. */
+/** What whoever chooses one positioning method for all vertices should know of them, and to which of them it goes. */
 export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
-  const open = vertices.filter(({ positioningMethod }) => !isNonBlank(positioningMethod));
-  const sources = new Set(listVertexSources(open));
-  const notes = Object.entries(officeNotes).flatMap(([source, note]) =>
-    sources.has(source as VertexSource) ? [note] : [],
+  const own = new Set(vertices.flatMap((vertex) => nameOwnMethod(vertex) ?? []));
+  const uncoded = vertices.filter(({ positioningMethod }) => !isNonBlank(positioningMethod));
+  const open = uncoded.filter(
+    (vertex) => mayBeSurveyed(vertexSourceOf(vertex)) && !findMethodCode(vertex) && !isOpenBase(vertex),
   );
-  const own = new Set(vertices.flatMap(({ positioningMethod }) => readMethod(positioningMethod) ?? []));
-  if (own.size > 0) {
-    const methods = own.size === 1 ? 'vale o método' : 'valem os métodos';
-    const count = open.filter((vertex) => mayBeSurveyed(vertexSourceOf(vertex))).length;
-    const others = count > 0 ? ` O escolhido aqui vai para os outros (${countOf(count, 'vértice')}).` : '';
-    notes.unshift(`Na planilha ${methods} que o arquivo traz: ${joinWords([...own])}.${others}`);
-  }
-  return notes.length > 0 ? notes.join(' ') : describeSolutions(vertices);
+  const sources = new Set(listVertexSources(uncoded));
+  const notes = [
+    own.size > 0
+      ? `Na planilha ${own.size === 1 ? 'vale o método' : 'valem os métodos'} que o arquivo traz: ${joinWords([...own])}.`
+      : describeSolutions(open),
+    open.length > 0 && `O escolhido aqui vai para ${tellReach(open.length, vertices.length, own.size > 0)}.`,
+    ...Object.entries(officeNotes).map(([source, note]) => sources.has(source as VertexSource) && note),
+    vertices.some(isOpenBase) && baseNote,
+  ];
+  return notes.filter(Boolean).join(' ') || undefined;
+}
+
+const baseNote =
+  'A base não foi posicionada a partir dela mesma: daqui ela só leva PG9 (PPP). Se for outro, complete-o na planilha.';
+
+function tellReach(openCount: number, count: number, areOthersTold: boolean): string {
+  if (openCount === count) return 'todos os vértices';
+  const open = countOf(openCount, 'vértice');
+  return areOthersTold ? `os outros (${open})` : open;
+}
+
+/** The code that the file gives a vertex, or means by its word for it. */
+function nameOwnMethod(vertex: Omit<SurveyPoint, 'id'>): string | undefined {
+  const code = readMethod(vertex.positioningMethod);
+  const told = findToldMethod(vertex);
+  return code ?? (told?.usual && `${told.usual} (${told.name})`);
 }
 
 function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
-  const solved = vertices.filter(
-    (vertex) => pointHasGnssData(vertex) && !isBaseStation(vertex) && !isUnknownSolution(vertex),
-  );
+  const methods = new Set(vertices.flatMap((vertex) => findToldMethod(vertex)?.name ?? []));
+  if (methods.size > 0) return `Detectado: ${joinWords([...methods])} — ex.: ${usualMethods}.`;
+  const solved = vertices.filter((vertex) => pointHasGnssData(vertex) && !isUnknownSolution(vertex));
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution)) {
-    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${rtkMethods}`;
+    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${usualMethods}.`;
   }
   if (solutions.size === 0) return undefined;
-  return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}`;
+  return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}.`;
 }
 
 /** What whoever chooses one type for the whole boundary should know of it. */

@@ -18,7 +18,7 @@ test('what is said to be wrong is not called missing as well', () => {
   const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
   const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
   expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
-    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
   ]);
 });
 

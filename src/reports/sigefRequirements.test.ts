@@ -78,7 +78,7 @@ describe('what the SIGEF spreadsheet still wants', () => {
       {},
       noMethod,
       [
-        'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+        'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
       ],
     ],
     [
@@ -141,7 +141,7 @@ describe('what the SIGEF spreadsheet still wants', () => {
     expect(listWants(undefined)).toEqual([
       'CNS do cartório',
       'Tipo de limite',
-      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6 para RTK com base própria, PG7 para RTK em rede)',
+      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
     ]);
   });
 });

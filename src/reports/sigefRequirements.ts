@@ -1,9 +1,10 @@
 import type { DocumentContext } from '../core/documentContext';
 import { analyzeDocumentReadiness, findSystemIssues, type RequirementIssue } from '../core/documentReadiness';
+import { usualMethods } from '../core/positioningMethods';
 import type { SigefData } from '../core/records';
 import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../core/sigefSheet';
 import { joinRequirements, type SigefRequirementsResult } from '../documents/memorialSigefReadiness';
-import { resolveSigefCodes, rtkMethods, type SigefCodes, type VertexCodes } from './sigefCodes';
+import { resolveSigefCodes, type SigefCodes, type VertexCodes } from './sigefCodes';
 
 const documentId = 'planilha-sigef-ods';
 const highestLongitude = 180;
@@ -72,7 +73,7 @@ function findMethodIssues(
       lugar: `vértice ${nameVertex(i)}`,
     })),
     ...(!givenMethod && isMethodToChoose(vertices)
-      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${rtkMethods})` }]
+      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${usualMethods})` }]
       : vertices.flatMap(({ isMethodMissing }, i) =>
           isMethodMissing
             ? [{ campo: `${campo}[${i}]`, motivo: `obrigatório para o vértice ${nameVertex(i)}` }]

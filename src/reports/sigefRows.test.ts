@@ -40,6 +40,24 @@ test.each<[Partial<SurveyPoint>, method: string, otherwise: string]>([
   expect(checkSigefOdsRequirements(context, unchosen).pronto).toBe(method !== 'PG6');
 });
 
+test.each<[Partial<SurveyPoint>, unchosen: string, asPG1: string, asPG6: string, asPG9: string]>([
+  [{ methodWord: 'Estático' }, 'PG1', 'PG1', 'PG1', 'PG1'],
+  [{ methodWord: 'Rápido-estático' }, 'PG2', 'PG2', 'PG2', 'PG2'],
+  [{ solution: 'PPP' }, 'PG9', 'PG9', 'PG9', 'PG9'],
+  [{ methodWord: 'RTK' }, '', '', 'PG6', ''],
+  [{ methodWord: 'GNSS' }, '', 'PG1', 'PG6', 'PG9'],
+  [{ solution: 'Base' }, '', '', '', 'PG9'],
+  [{ solution: 'Base', methodWord: 'Estático' }, 'PG1', 'PG1', 'PG1', 'PG1'],
+])('the method chosen for all goes to a vertex of %o only if it can be true', (vertex, ...expected) => {
+  const context = describeSurvey([vertex, {}, {}]);
+  const methods = ['', 'PG1', 'PG6', 'PG9'].map(
+    (metodoPosicionamento) => describeSigefRows(context, { ...answers, metodoPosicionamento })[0]!.metodo,
+  );
+  expect(methods).toEqual(expected);
+  // What stays open after a choice is named, and keeps nobody from the sheet.
+  expect(checkSigefOdsRequirements(context, answers).pronto).toBe(true);
+});
+
 test.each<[string, Partial<SurveyPoint>, number | undefined]>([
   ['its own', { sigmaE: 0.012, hrms: 0.02 }, 0.012],
   ['none, which the file writes as 0', { sigmaE: 0, hrms: 0.02 }, 0.02],
