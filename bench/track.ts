@@ -1,6 +1,6 @@
-import type { TrackPoint } from '../src/field/track';
-import { buildTrackLine, extendTrackLine } from '../src/field/trackLine';
-import { clearTrackPoints, saveTrackPoints } from '../src/field/trackStore';
+import type { TrackPoint } from '../src/field/track/track';
+import { buildTrackLine, extendTrackLine } from '../src/field/track/trackLine';
+import { clearTrackPoints, saveTrackPoints } from '../src/field/track/trackStore';
 import type { Measurement } from './index';
 
 const dayPoints = 20_000;

@@ -1,7 +1,7 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
-import { resumeTrackSession, useTrackSessionText } from '../field/trackSession';
+import { resumeTrackSession, useTrackSessionText } from '../field/track/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';

@@ -1,5 +1,5 @@
 import { WaitingFileDialog } from '../delivery/WaitingFileDialog';
-import { useTrackSessionText } from '../field/trackSession';
+import { useTrackSessionText } from '../field/track/trackSession';
 import styles from './AppShell.module.css';
 import { closeProject, dropNotice } from './appState';
 import { InstallAppButton } from './InstallAppButton';

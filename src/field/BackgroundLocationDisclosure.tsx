@@ -4,7 +4,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import styles from './FieldDialogs.module.css';
 import { closeFieldSheet } from './fieldState';
-import { acceptBackgroundDisclosure } from './recordingButtons';
+import { acceptBackgroundDisclosure } from './track/recordingButtons';
 
 /**
  * Says that a browser stops recording when the screen goes off. Without knowing it the surveyor loses the boundary.

@@ -9,10 +9,10 @@ import { updateField, useFieldState } from './fieldState';
 import { formatLatLonText } from './navigationTexts';
 import styles from './PhotoViewer.module.css';
 import { saveNote, setFieldPhotoNote } from './photoNote';
-import type { TrackPhoto } from './track';
+import type { TrackPhoto } from './track/track';
+import { readTrackPicture } from './track/trackPhotoStore';
 import { exportTrack, photosFormat } from './trackExport';
 import { formatLocalTime } from './trackLabels';
-import { readTrackPicture } from './trackPhotoStore';
 
 /** The photo whose marker was tapped, with its note. */
 export function PhotoViewer() {

@@ -2,7 +2,7 @@ import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 import { openAutostartScreen, requestBatteryExemption } from './backgroundPermissions';
 import styles from './FieldDialogs.module.css';
-import { closeProtectSheet } from './recordingButtons';
+import { closeProtectSheet } from './track/recordingButtons';
 
 /** What keeps makers of phones from ending the recording. */
 export function ProtectRecordingSheet() {

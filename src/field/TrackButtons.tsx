@@ -4,8 +4,8 @@ import { spokenName } from '../ui/spokenName';
 import { captureFieldPhoto } from './fieldPhotos';
 import { updateField, useFieldState } from './fieldState';
 import { markTrackVertex } from './markTrackVertex';
-import { toggleTrackPause } from './recordingButtons';
 import styles from './TrackPanel.module.css';
+import { toggleTrackPause } from './track/recordingButtons';
 
 export interface TrackButtonsProps {
   /** Where a photo stands while no position is known. */

@@ -4,7 +4,7 @@ import { buildProfilePaths, formatMetres, pickNamedCorners, placeOnChart } from 
 import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
 import { terrainTileUrlsForBounds } from './terrainTiles';
-import { stepTo } from './track.testkit';
+import { stepTo } from './track/track.testkit';
 
 test('a path is sampled at even steps, a closed one back to its start', () => {
   expect(spreadAlong([stepTo(0, 0, 0), stepTo(100, 0, 0)])).toHaveLength(8);

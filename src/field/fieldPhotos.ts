@@ -8,9 +8,14 @@ import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { describeAccuracy, findCurrentFix, waitForFix } from './currentFix';
 import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
-import { openFieldTools } from './openFieldTools';
-import type { TakenPhoto, TrackPhoto } from './track';
-import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './trackPhotoStore';
+import { openFieldTools } from './track/openFieldTools';
+import type { TakenPhoto, TrackPhoto } from './track/track';
+import {
+  changeTrackPhoto,
+  deleteTrackPhoto,
+  readTrackPicture,
+  saveTrackPhoto,
+} from './track/trackPhotoStore';
 
 const photoName = 'a última foto de campo';
 

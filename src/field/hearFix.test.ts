@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PositionFix } from '../platform/positionFix';
 import { type FixOutcome, hearFix, nothingHeard } from './hearFix';
-import { stepTo } from './track.testkit';
+import { stepTo } from './track/track.testkit';
 
 beforeEach(() => vi.useFakeTimers({ now: stepTo(0, 0, 100).t, toFake: ['Date'] }));
 afterEach(() => vi.useRealTimers());

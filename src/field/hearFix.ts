@@ -3,8 +3,8 @@ import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
 import type { FieldState } from './fieldState';
-import { toTrackPoint } from './track';
-import { isJump } from './trackSegments';
+import { toTrackPoint } from './track/track';
+import { isJump } from './track/trackSegments';
 
 /** Where a map that follows the position should look. */
 export interface FollowRequest {

@@ -1,8 +1,8 @@
 import { recordToolUsage } from '../platform/usageLog';
 import { describeAccuracy, findCurrentFix, waitForFix } from './currentFix';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { fullStoreMessage, readMissedTrack } from './keptTrack';
-import { saveTrackMarks } from './trackStore';
+import { fullStoreMessage, readMissedTrack } from './track/keptTrack';
+import { saveTrackMarks } from './track/trackStore';
 
 /** A second tap while the receiver is waited for means the same corner. */
 let isMarking = false;

@@ -6,7 +6,7 @@ import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type HeardFixes, hearFix, leastZooms, nothingHeard } from './hearFix';
 import { bringMapBack, type FollowingMap, leadMap, setOpenMap } from './leadMap';
-import { startPositionWatch } from './trackService';
+import { startPositionWatch } from './track/trackService';
 
 const watchTexts = {
   track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },

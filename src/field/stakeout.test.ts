@@ -8,7 +8,7 @@ import {
 } from './navigationTexts';
 import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
 import { makeStakeoutTarget, type NavigationEdge } from './stakeout';
-import { stepTo } from './track.testkit';
+import { stepTo } from './track/track.testkit';
 
 const here = stepTo(0, 0, 0);
 

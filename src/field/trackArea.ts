@@ -2,11 +2,11 @@ import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
-import { mergeNativeTrackPoints, showTrack } from './keptTrack';
-import { clearNativeTrack } from './nativeTrack';
-import { clearTrackPhotos } from './trackPhotoStore';
-import { endRecording, isRecordedElsewhere } from './trackRecording';
-import { clearTrackMarks, clearTrackPoints, saveTrackMarks, saveTrackPoints } from './trackStore';
+import { mergeNativeTrackPoints, showTrack } from './track/keptTrack';
+import { clearNativeTrack } from './track/nativeTrack';
+import { clearTrackPhotos } from './track/trackPhotoStore';
+import { endRecording, isRecordedElsewhere } from './track/trackRecording';
+import { clearTrackMarks, clearTrackPoints, saveTrackMarks, saveTrackPoints } from './track/trackStore';
 import { findWalkedArea, noWalk, type Walk } from './walkedArea';
 
 /** What became the drawn area, and how many points the track had then; it goes once the area is a project. */

@@ -5,11 +5,11 @@ import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, type FieldState, fieldState, showFieldNotice } from './fieldState';
-import { defaultTrackName } from './track';
+import { defaultTrackName } from './track/track';
+import { readTrackPicture } from './track/trackPhotoStore';
 import { buildTrackDxf } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
 import { trackToKml, trackToKmz } from './trackKml';
-import { readTrackPicture } from './trackPhotoStore';
 import { trackShapefileZip } from './trackShapefile';
 
 interface TrackFile {

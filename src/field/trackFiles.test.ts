@@ -1,11 +1,11 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import type { TrackMark, TrackPhoto } from './track';
-import { stepTo } from './track.testkit';
+import type { TrackMark, TrackPhoto } from './track/track';
+import { stepTo } from './track/track.testkit';
+import { buildTrackLine } from './track/trackLine';
 import { trackToCadDrawing } from './trackDxf';
 import { buildTrackGpx } from './trackGpx';
 import { trackToKml, trackToKmz } from './trackKml';
-import { buildTrackLine } from './trackLine';
 import { trackShapefileZip } from './trackShapefile';
 
 const points = [

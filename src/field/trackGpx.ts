@@ -1,7 +1,7 @@
 import { removeForbiddenXml } from '../core/escapeText';
 import type { LatLon } from '../core/records';
-import { defaultTrackName, type TrackMark, type TrackPoint } from './track';
-import { listTrackLines } from './trackSegments';
+import { defaultTrackName, type TrackMark, type TrackPoint } from './track/track';
+import { listTrackLines } from './track/trackSegments';
 
 /** GPX 1.1: marks as waypoints, one track segment for each line of the track. */
 export function buildTrackGpx(

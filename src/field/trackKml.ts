@@ -2,9 +2,9 @@ import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, escapeXml } from '../core/escapeText';
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
-import { defaultTrackName, type TrackMark, type TrackPhoto, type TrackPoint } from './track';
+import { defaultTrackName, type TrackMark, type TrackPhoto, type TrackPoint } from './track/track';
+import { computeTrackLengthM, listTrackLines } from './track/trackSegments';
 import { formatLocalTime, formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
-import { computeTrackLengthM, listTrackLines } from './trackSegments';
 
 /** Colours in KML's order: alpha, blue, green, red. */
 const styles = `    <Style id="trilhaStyle"><LineStyle><color>ff0000ff</color><width>3</width></LineStyle></Style>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { TrackMark, TrackPoint } from './track';
-import { stepTo } from './track.testkit';
+import type { TrackMark, TrackPoint } from './track/track';
+import { stepTo } from './track/track.testkit';
 import { findWalkedArea } from './walkedArea';
 
 /** Points at these metres east and north, ten seconds apart. */

@@ -4,8 +4,8 @@ import { distanceBetween, squaredDistanceToSegment } from '../core/geometry/segm
 import { projectRing } from '../core/ringMeasures';
 import type { RingVertex } from '../core/ringVertex';
 import { simplifyTrack } from './simplifyTrack';
-import type { TrackMark, TrackPoint } from './track';
-import { isJump, jumpM } from './trackSegments';
+import type { TrackMark, TrackPoint } from './track/track';
+import { isJump, jumpM } from './track/trackSegments';
 
 export interface Walk {
   points: readonly TrackPoint[];

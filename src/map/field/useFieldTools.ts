@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useFieldState } from '../../field/fieldState';
-import { toggleTrackRecording } from '../../field/recordingButtons';
+import { toggleTrackRecording } from '../../field/track/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';

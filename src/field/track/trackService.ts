@@ -1,11 +1,11 @@
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { createClockCheck } from '../platform/createClockCheck';
-import { failureText } from '../platform/failureText';
-import { type PositionError, requestLocationPermission, watchGpsPosition } from '../platform/geolocation';
-import { isNativeApp } from '../platform/native';
-import type { PositionFix } from '../platform/positionFix';
-import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../platform/trackRecorder';
-import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from './backgroundPermissions';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { createClockCheck } from '../../platform/createClockCheck';
+import { failureText } from '../../platform/failureText';
+import { type PositionError, requestLocationPermission, watchGpsPosition } from '../../platform/geolocation';
+import { isNativeApp } from '../../platform/native';
+import type { PositionFix } from '../../platform/positionFix';
+import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../../platform/trackRecorder';
+import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from '../backgroundPermissions';
 import { inTurn, wait } from './nativeTrack';
 import { finiteOrNull, normalizeNativeFix, sortBySeq } from './recorderAnswers';
 

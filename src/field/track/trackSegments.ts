@@ -1,4 +1,4 @@
-import { computeHaversineDistance } from '../core/geometry/greatCircle';
+import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { trackRecordThresholds } from './recordRule';
 import type { TrackPoint } from './track';
 

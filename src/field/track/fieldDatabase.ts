@@ -1,8 +1,8 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
-import { databaseOpener } from '../platform/database';
-import { readText, removeKey, writeText } from '../platform/keyValueStore';
-import { protectWork } from '../platform/storageRoom';
-import { userKey } from '../platform/userScope';
+import { databaseOpener } from '../../platform/database';
+import { readText, removeKey, writeText } from '../../platform/keyValueStore';
+import { protectWork } from '../../platform/storageRoom';
+import { userKey } from '../../platform/userScope';
 import type { TakenPhoto, TrackMark, TrackPoint } from './track';
 
 /**

@@ -1,5 +1,5 @@
-import { readJson, removeKey } from '../platform/keyValueStore';
-import { userKey } from '../platform/userScope';
+import { readJson, removeKey } from '../../platform/keyValueStore';
+import { userKey } from '../../platform/userScope';
 
 /** Where everything stood before it had a database of its own: what the device's first user recorded. */
 const oldKeys = {

@@ -1,4 +1,4 @@
-import { hourMs } from '../core/durations';
+import { hourMs } from '../../core/durations';
 
 /** How the recording of a track stands, as one window sees it. */
 export type TrackSession =

@@ -1,11 +1,11 @@
-import { isNativeApp } from '../platform/native';
-import { keepScreenOn } from '../platform/wakeLock';
+import { isNativeApp } from '../../platform/native';
+import { keepScreenOn } from '../../platform/wakeLock';
+import { fieldState, showFieldNotice, updateField } from '../fieldState';
+import { startLocationWatch, stopLocationWatch } from '../positionWatch';
 import { isHeldElsewhere } from './decideRecording';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { createFixRecorder } from './fixRecorder';
 import { isTrackKept, mergeNativeTrackPoints, readStores, storeTrack } from './keptTrack';
 import { getNativeTrackStatus, stopNativeTrack } from './nativeTrack';
-import { startLocationWatch, stopLocationWatch } from './positionWatch';
 import type { NativeTrackState } from './recorderAnswers';
 import {
   beginTrackSession,

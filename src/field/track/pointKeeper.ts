@@ -1,4 +1,4 @@
-import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
+import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { findLeastStepM, shouldRecordTrackPoint, trackRecordThresholds } from './recordRule';
 import type { TrackPoint } from './track';
 import { leastJumpM, startsSegment, timeOnTheWayMs } from './trackSegments';

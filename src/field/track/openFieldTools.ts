@@ -1,7 +1,7 @@
-import { onSignIn } from '../platform/userScope';
+import { onSignIn } from '../../platform/userScope';
+import { showFieldNotice, updateField } from '../fieldState';
 import { decideOnSignIn } from './decideRecording';
 import { areTracksOfOtherUser, openTracksOfUser } from './fieldDatabase';
-import { showFieldNotice, updateField } from './fieldState';
 import { addRecordedPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
 import type { NativeTrackSnapshot } from './nativeTrack';
 import type { NativeTrackState } from './recorderAnswers';

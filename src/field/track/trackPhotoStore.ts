@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../../core/isRecord';
 import { openFieldDatabase, writeToField } from './fieldDatabase';
 import { readOldRecords, removeOldRecords } from './oldTrackRecords';
 import { hasPlaceAndTime, type TakenPhoto, type TrackPhoto } from './track';

@@ -1,16 +1,16 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { localProjection } from '../core/geometry/localPlane';
-import { valueAround } from '../core/geometry/ring';
+import { localProjection } from '../../core/geometry/localPlane';
+import { valueAround } from '../../core/geometry/ring';
+import { trackToCadDrawing } from '../trackDxf';
+import { buildTrackGpx } from '../trackGpx';
+import { trackToKml } from '../trackKml';
+import { trackShapefileZip } from '../trackShapefile';
 import { createPointKeeper, mergeRecorded } from './pointKeeper';
 import type { TrackPoint } from './track';
 import { stepTo } from './track.testkit';
-import { trackToCadDrawing } from './trackDxf';
-import { buildTrackGpx } from './trackGpx';
-import { trackToKml } from './trackKml';
 import { buildTrackLine, changeTrackLine } from './trackLine';
 import { computeTrackLengthM, listTrackLines } from './trackSegments';
-import { trackShapefileZip } from './trackShapefile';
 
 /** How somebody goes round a field for ten minutes, and what his receiver says of it; times in seconds. */
 interface Manner {

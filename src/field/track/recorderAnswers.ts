@@ -1,7 +1,7 @@
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { isRecord } from '../core/isRecord';
-import type { PositionFix } from '../platform/positionFix';
-import type { NativeTrackPoint, TrackProfile } from '../platform/trackRecorder';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isRecord } from '../../core/isRecord';
+import type { PositionFix } from '../../platform/positionFix';
+import type { NativeTrackPoint, TrackProfile } from '../../platform/trackRecorder';
 
 /** What the phone's recorder says about its recording, as far as anybody asks. */
 export interface NativeTrackState {

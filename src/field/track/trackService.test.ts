@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { logClientError } from '../platform/errorLog';
-import { classifyGpsFix } from '../platform/positionFix';
-import { createScriptedPhone, type PhoneScript } from '../platform/scriptedPhone.testkit';
+import { logClientError } from '../../platform/errorLog';
+import { classifyGpsFix } from '../../platform/positionFix';
+import { createScriptedPhone, type PhoneScript } from '../../platform/scriptedPhone.testkit';
 import {
   clearNativeTrack,
   getNativeTrackStatus,
@@ -14,7 +14,7 @@ import { startPositionWatch } from './trackService';
 
 const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));
 vi.mock('@capacitor/local-notifications', () => ({ LocalNotifications: notifications }));
-vi.mock('../platform/errorLog', () => ({ addBreadcrumb: vi.fn(), logClientError: vi.fn() }));
+vi.mock('../../platform/errorLog', () => ({ addBreadcrumb: vi.fn(), logClientError: vi.fn() }));
 
 function enterPhone(changes: Partial<PhoneScript> = {}): PhoneScript {
   const phone = createScriptedPhone(changes);

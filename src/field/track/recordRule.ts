@@ -1,5 +1,5 @@
-import { computeBearing, computeHaversineDistance } from '../core/geometry/greatCircle';
-import type { LatLon } from '../core/records';
+import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
+import type { LatLon } from '../../core/records';
 
 /** When a recording keeps a position. */
 export const trackRecordThresholds = {

@@ -1,4 +1,4 @@
-import { holdWindowLock, isWindowLockAwaited } from '../platform/windowLock';
+import { holdWindowLock, isWindowLockAwaited } from '../../platform/windowLock';
 import { findLeftSession, isToHandOver, type TrackSession } from './decideRecording';
 import { enterSession, ownSession, setTrackPaused, setTrackSessionActive } from './trackSession';
 import { announceWaiting, loadRecordingAliveAt, markRecording, noteRecordingAlive } from './trackStore';

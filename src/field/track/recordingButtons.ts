@@ -1,17 +1,17 @@
-import { readText, writeText } from '../platform/keyValueStore';
-import { isNativeApp } from '../platform/native';
-import { recordToolUsage } from '../platform/usageLog';
+import { readText, writeText } from '../../platform/keyValueStore';
+import { isNativeApp } from '../../platform/native';
+import { recordToolUsage } from '../../platform/usageLog';
 import {
   disclosureKey,
   loadDeviceProtectionInfo,
   promptBatteryOptimisation,
   protectShownKey,
-} from './backgroundPermissions';
+} from '../backgroundPermissions';
+import { closeFieldSheet, fieldState, showFieldNotice, updateField } from '../fieldState';
+import { bringMapBack } from '../leadMap';
 import { decideOnButton } from './decideRecording';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';
-import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { whenTrackRead } from './keptTrack';
-import { bringMapBack } from './leadMap';
 import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './nativeTrack';
 import { openFieldTools } from './openFieldTools';
 import { claimTrackSession } from './recordingTurn';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { readText, removeKey, writeText } from '../platform/keyValueStore';
+import { readText, removeKey, writeText } from '../../platform/keyValueStore';
 import type { TrackSession } from './decideRecording';
 
 /**

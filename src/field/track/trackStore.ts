@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../../core/isRecord';
 import { openFieldDatabase, writeToField } from './fieldDatabase';
 import { readOldRecords, removeOldRecords } from './oldTrackRecords';
 import { hasPlaceAndTime, normalizeTrackPoint, type TrackMark, type TrackPoint } from './track';

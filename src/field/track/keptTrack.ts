@@ -1,5 +1,5 @@
+import { fieldState, showFieldNotice, updateField } from '../fieldState';
 import { isRecorderOfOtherUser } from './fieldDatabase';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type NativeTrackSnapshot, restoreNativeTrack } from './nativeTrack';
 import { mergeRecorded, pointId } from './pointKeeper';
 import type { TrackMark, TrackPoint } from './track';

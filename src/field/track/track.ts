@@ -1,7 +1,7 @@
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { isRecord } from '../core/isRecord';
-import type { LatLon } from '../core/records';
-import type { PositionFix } from '../platform/positionFix';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isRecord } from '../../core/isRecord';
+import type { LatLon } from '../../core/records';
+import type { PositionFix } from '../../platform/positionFix';
 
 export interface TrackPoint extends LatLon {
   /** Milliseconds since the epoch. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { simplifyTrack } from '../simplifyTrack';
 import { shouldRecordTrackPoint } from './recordRule';
-import { simplifyTrack } from './simplifyTrack';
 import { normalizeTrackPoint } from './track';
 import { stepTo } from './track.testkit';
 import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';

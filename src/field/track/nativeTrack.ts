@@ -1,6 +1,6 @@
-import { isNativeApp } from '../platform/native';
-import { getTrackRecorder } from '../platform/trackRecorder';
-import { logFailure } from './backgroundPermissions';
+import { isNativeApp } from '../../platform/native';
+import { getTrackRecorder } from '../../platform/trackRecorder';
+import { logFailure } from '../backgroundPermissions';
 import {
   type NativeTrackState,
   normalizeNativeFix,

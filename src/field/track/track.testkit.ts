@@ -1,4 +1,4 @@
-import { localProjection } from '../core/geometry/localPlane';
+import { localProjection } from '../../core/geometry/localPlane';
 import type { TrackPoint } from './track';
 
 const plane = localProjection(-47.93, -15.78);

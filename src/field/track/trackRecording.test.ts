@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { createScriptedPhone } from '../platform/scriptedPhone.testkit';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { createScriptedPhone } from '../../platform/scriptedPhone.testkit';
 import { stepTo } from './track.testkit';
 
 vi.mock('@capacitor/local-notifications', () => ({
@@ -11,7 +11,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }));
 
-vi.mock('../platform/photos', () => ({
+vi.mock('../../platform/photos', () => ({
   takePhoto: async () => ({ status: 'taken', dataUrl: 'data:image/jpeg;base64,' }),
 }));
 
@@ -59,10 +59,10 @@ async function openProgram() {
       import('./recordingButtons'),
       import('./trackRecording'),
       import('./keptTrack'),
-      import('./trackArea'),
-      import('./markTrackVertex'),
-      import('./fieldState'),
-      import('./positionWatch'),
+      import('../trackArea'),
+      import('../markTrackVertex'),
+      import('../fieldState'),
+      import('../positionWatch'),
     ]);
   await openFieldTools();
   return { ...buttons, ...recording, ...keptTrack, ...area, ...marking, ...position, fieldState };
@@ -113,7 +113,7 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
 test('a walk goes on while its user signs in again; who else signs in ends it and sees nothing of it', async () => {
   localStorage.setItem('velunor:user-scope:v1', 'ana');
   const program = await openProgram();
-  const { setUserScope } = await import('../platform/userScope');
+  const { setUserScope } = await import('../../platform/userScope');
   await program.toggleTrackRecording();
   for (const east of [0, 20, 40]) walk(east, 0);
   setUserScope(null);
@@ -142,10 +142,10 @@ test('the next user sees nothing of a track that the program did not show before
 
   vi.resetModules();
   await (await import('./trackSession')).resumeTrackSession();
-  (await import('../platform/userScope')).setUserScope('bia');
+  (await import('../../platform/userScope')).setUserScope('bia');
   const { openFieldTools } = await import('./openFieldTools');
   await openFieldTools();
-  expect((await import('./fieldState')).fieldState().track.points).toHaveLength(0);
+  expect((await import('../fieldState')).fieldState().track.points).toHaveLength(0);
 });
 
 test("what the phone's recorder holds of one user's way gets into nobody else's track", async () => {
@@ -158,7 +158,7 @@ test("what the phone's recorder holds of one user's way gets into nobody else's 
   await program.toggleTrackRecording();
   expect(pointCount(program)).toBe(2);
 
-  (await import('../platform/userScope')).setUserScope('bia');
+  (await import('../../platform/userScope')).setUserScope('bia');
   const next = await openProgram();
   expect(pointCount(next)).toBe(0);
   await next.toggleTrackRecording();
@@ -166,7 +166,7 @@ test("what the phone's recorder holds of one user's way gets into nobody else's 
   await next.toggleTrackRecording();
   expect(pointCount(next)).toBe(1);
 
-  (await import('../platform/userScope')).setUserScope('ana');
+  (await import('../../platform/userScope')).setUserScope('ana');
   expect(pointCount(await openProgram())).toBe(2);
 });
 
@@ -461,10 +461,10 @@ test('a map opened for another place stays there when a recording goes on after 
   await first.toggleTrackRecording();
   walk(0, 0);
   vi.resetModules();
-  const { followPosition } = await import('./positionWatch');
+  const { followPosition } = await import('../positionWatch');
   const { openFieldTools } = await import('./openFieldTools');
   const { toggleTrackRecording } = await import('./recordingButtons');
-  const { fieldState } = await import('./fieldState');
+  const { fieldState } = await import('../fieldState');
   const follow = vi.fn();
   followPosition({ follow, isElsewhere: true });
   await openFieldTools();
@@ -540,7 +540,7 @@ test('a recording that the phone had stopped asks to be protected', async () => 
 
 test('a photo stands where the surveyor is now; without a receiver it says that nobody measured it', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('./fieldPhotos');
+  const { captureFieldPhoto } = await import('../fieldPhotos');
   program.followPosition({ follow: () => {}, isElsewhere: false });
   program.toggleMyLocation();
   walk(0, 0);
@@ -555,7 +555,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   expect(program.fieldState()).toMatchObject({ isLocating: false, position: { lat: stepTo(0, 0, 0).lat } });
   expect(program.fieldState().photos).toEqual([expect.not.objectContaining({ isUnplaced: true })]);
   const fresh = await openProgram();
-  const { captureFieldPhoto: capture } = await import('./fieldPhotos');
+  const { captureFieldPhoto: capture } = await import('../fieldPhotos');
   const silent = capture(stepTo(900, 900, 0));
   await vi.waitFor(() => {
     gps.fail({ code: 1 });
@@ -568,7 +568,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
 
 test('a photo that the device has no room for is not called kept while the receiver is asked', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('./fieldPhotos');
+  const { captureFieldPhoto } = await import('../fieldPhotos');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');
   });
@@ -588,8 +588,8 @@ test('a photo that the device has no room for is not called kept while the recei
 
 test('of a photo that is deleted while the receiver is asked nothing more is said', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto, deleteFieldPhoto } = await import('./fieldPhotos');
-  const { hideFieldNotice } = await import('./fieldState');
+  const { captureFieldPhoto, deleteFieldPhoto } = await import('../fieldPhotos');
+  const { hideFieldNotice } = await import('../fieldState');
   const taking = captureFieldPhoto(stepTo(900, 900, 0));
   await vi.waitFor(() => expect(program.fieldState().notice?.text).toContain('Buscando o GPS'));
   await deleteFieldPhoto(program.fieldState().photos[0]!.t);
@@ -604,7 +604,7 @@ test('a photo that could not be removed from the device is on the map again', as
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const program = await openProgram();
-  const { deleteFieldPhoto } = await import('./fieldPhotos');
+  const { deleteFieldPhoto } = await import('../fieldPhotos');
   const remove = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(() => {
     throw new DOMException('', 'InvalidStateError');
   });
@@ -620,7 +620,7 @@ test('a photo that could not be removed from the device is on the map again', as
 
 test('that few more photos have room is said beside the place of this one', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('./fieldPhotos');
+  const { captureFieldPhoto } = await import('../fieldPhotos');
   const device = navigator;
   vi.stubGlobal('navigator', { ...device, storage: { estimate: async () => ({ quota: 100, usage: 0 }) } });
   onTestFinished(() => void vi.stubGlobal('navigator', device));
@@ -638,7 +638,7 @@ test('a note that is typed without a pause is stored while it grows', async () =
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   await openProgram();
-  const { setFieldPhotoNote } = await import('./photoNote');
+  const { setFieldPhotoNote } = await import('../photoNote');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const note of ['M', 'Ma', 'Mar']) {
     setFieldPhotoNote(photo.t, note);
@@ -653,10 +653,10 @@ test('a note that the device has no room for is not taken for kept', async () =>
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const noteKept = vi.fn();
-  vi.doMock('../platform/refusedWrites', () => ({ noteKept }));
+  vi.doMock('../../platform/refusedWrites', () => ({ noteKept }));
   await openProgram();
-  const { saveNote, setFieldPhotoNote } = await import('./photoNote');
-  vi.doUnmock('../platform/refusedWrites');
+  const { saveNote, setFieldPhotoNote } = await import('../photoNote');
+  vi.doUnmock('../../platform/refusedWrites');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');
   });

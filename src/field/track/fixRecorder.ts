@@ -1,6 +1,6 @@
-import { watchPositionOptions } from '../platform/geolocation';
-import { formatAccuracy, type PositionFix } from '../platform/positionFix';
-import { fieldState, showFieldNotice, updateField } from './fieldState';
+import { watchPositionOptions } from '../../platform/geolocation';
+import { formatAccuracy, type PositionFix } from '../../platform/positionFix';
+import { fieldState, showFieldNotice, updateField } from '../fieldState';
 import { storeTrack } from './keptTrack';
 import { createPointKeeper } from './pointKeeper';
 import { type TrackPoint, toTrackPoint } from './track';
