@@ -65,7 +65,7 @@ export function publishedFileUrl(id: DatasetId, file: string, version: string): 
   return `${datasetFolder(id)}/${file}${version && `?v=${encodeURIComponent(version)}`}`;
 }
 
-/** A file's features. Those of a file that the publication lists but does not have are none, unless read strictly. */
+/** A file's features. One that the publication lists and doesn't have fails like any other. */
 export async function readChunkFeatures(
   id: DatasetId,
   version: string,
@@ -74,7 +74,6 @@ export async function readChunkFeatures(
 ): Promise<FileFeatures> {
   const address = publishedFileUrl(id, file, version);
   const response = await offlineFirstFetch(address, offlineEntryKey(id, version, file), options);
-  if (response.status === 404 && !options.isStrict) return { features: [], isWhole: true };
   const read = await readFeatures(response, count);
   if (options.isStrict && !read.isWhole) throw new Error('fewer features than were published');
   return read;

@@ -47,14 +47,13 @@ it('says what it could not read, and asks for it again', async () => {
   expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('complete');
 });
 
-it('tells a file that does not exist from one that could not be read', async () => {
-  for (const file of [...web.files.keys()]) if (file.endsWith('.geojson')) web.files.delete(file);
-  expect(await load.loadFeaturesInView('car', layerId, view)).toMatchObject({
-    state: 'complete',
-    features: [],
-  });
-  await load.loadFeaturesInView('car', layerId, view);
-  expect(web.countAsked('.geojson')).toBe(2);
+it('takes a file that the publication lists and does not have for not read, and asks for it again', async () => {
+  const file = [...web.files.keys()].find((address) => address.endsWith('c1.geojson'))!;
+  const content = web.files.get(file);
+  web.files.delete(file);
+  expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('partial');
+  web.files.set(file, content);
+  expect((await load.loadFeaturesInView('car', layerId, view)).state).toBe('complete');
 });
 
 it.each([
@@ -117,13 +116,6 @@ it('keeps features just beyond the view, drops repeated ones, and caps what the 
 it.each([
   ['the whole publication', () => web.files.set(manifestAddress(), 404)],
   ['the layer', () => web.publish('car', 'car-outra', 'v1', [west])],
-  [
-    'a file',
-    () =>
-      [...web.files.keys()]
-        .filter((name) => name.endsWith('c1.geojson'))
-        .map((name) => web.files.delete(name)),
-  ],
 ])(
   'a strict reader takes %s that is not published for not read, also after the map saw it',
   async (_, remove) => {
