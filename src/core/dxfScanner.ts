@@ -16,35 +16,43 @@ const isBlank = (char: number) => char === 32 || char === 9;
 
 /**
  * Hands over the records of the ENTITIES section of an ASCII DXF text, in file order, with mirrored ones where the
- * drawing shows them. One pass that never fails, whatever the text: how sound the file is stands in the answer.
+ * drawing shows them, and before them those of its tables. One pass that never fails, whatever the text: how sound the
+ * file is stands in the answer.
  */
-export function scanDxfEntities(text: string, visitPlaced: (record: DxfRecord) => void): DxfScan {
+export function scanDxfEntities(
+  text: string,
+  visitPlaced: (record: DxfRecord) => void,
+  visitTable?: (record: DxfRecord) => void,
+): DxfScan {
   const visit = placeMirrored(visitPlaced);
   let unreadableGroups = 0;
   let complete = false;
   let awaitsSectionName = false;
-  let inEntities = false;
+  /** What becomes of the open section's records. */
+  let take: ((record: DxfRecord) => void) | undefined;
   let record: DxfRecord | undefined;
 
   for (const { code, start, end } of listGroups(text)) {
     if (code === undefined) {
       unreadableGroups++;
-    } else if (inEntities && code !== 0) {
-      record?.codes.push({ code, val: text.slice(start, end) });
-    } else if (inEntities) {
-      if (record) visit(record);
-      record = { type: text.slice(start, end).trim(), codes: [] };
-      if (record.type === 'ENDSEC' || record.type === 'EOF') return { complete: true, unreadableGroups };
     } else if (awaitsSectionName) {
-      inEntities = code === 2 && text.slice(start, end).trim() === 'ENTITIES';
+      const section = code === 2 ? text.slice(start, end).trim() : '';
+      take = section === 'ENTITIES' ? visit : section === 'TABLES' ? visitTable : undefined;
       awaitsSectionName = false;
-    } else if (code === 0) {
+    } else if (code !== 0) {
+      record?.codes.push({ code, val: text.slice(start, end) });
+    } else {
       const type = text.slice(start, end).trim();
-      awaitsSectionName = type === 'SECTION';
+      if (record) take?.(record);
+      const isEnd = type === 'ENDSEC' || type === 'EOF';
+      if (isEnd && take === visit) return { complete: true, unreadableGroups };
+      if (isEnd || (type === 'SECTION' && take !== visit)) take = undefined;
+      record = take && { type, codes: [] };
+      awaitsSectionName = type === 'SECTION' && !take;
       complete = type === 'EOF';
     }
   }
-  if (record) visit(record);
+  if (record) take?.(record);
   return { complete, unreadableGroups };
 }
 

@@ -1,12 +1,14 @@
 import { decodeCadText } from '../../core/cadText';
 import { removeAccents } from '../../core/texts';
 import { parseLocaleNumber } from '../parseLocaleNumber';
-import type { CadInsert, CadPoint } from './cadRecords';
+import type { CadInsert, CadPart, CadPoint } from './cadRecords';
 import { isLongNumber, isPlausibleVertexName } from './plausibleNames';
 
 export interface CadAttribute {
   tag: string;
   value: string;
+  /** It lies on a layer that is frozen or off. */
+  isHidden?: boolean;
 }
 
 const vertexNameTags = new Set([
@@ -26,6 +28,14 @@ const vertexNameTags = new Set([
 const elevationTags = new Set(['COTA', 'ELEV', 'ELEVACAO', 'ALT', 'ALTITUDE', 'Z', 'H']);
 
 export const normalizeTag = (tag: string) => removeAccents(tag).trim().toUpperCase();
+
+/** A block with its attributes, and once more with those that its drawing hides. */
+export function readMarker(point: CadPoint, attributes: readonly CadAttribute[]): CadPart {
+  const shown = attributes.filter(({ isHidden }) => !isHidden);
+  const marker = readCadAttributes(point, shown);
+  if (shown.length === attributes.length) return { inserts: [marker] };
+  return { inserts: [marker, { ...readCadAttributes(point, attributes), isHidden: true }] };
+}
 
 /** A survey marker: its vertex name and height as the block's attributes tell them. */
 export function readCadAttributes(point: CadPoint, attributes: readonly CadAttribute[]): CadInsert {

@@ -2,7 +2,7 @@ import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import { nameFirst } from '../nameFirst';
 import type { ImportIssue } from '../results';
 import type { CadLot } from './cadLots';
-import { areNamedMarkers, fillHeights, orderAlongRing } from './cadMarkers';
+import { areNamedMarkers, orderAlongRing } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPoint } from './cadRecords';
 import {
   type ClosedOutline,
@@ -103,12 +103,12 @@ function describeInnerMarkers(markers: readonly BoundaryVertex[]): string {
   return ` Ficaram de fora os que não estão nos vértices da polilinha: ${nameFirst(names)}.`;
 }
 
-function takeOutline({ vertices }: ClosedOutline, { drawing, outlineCount }: BoundaryTraces): CadBoundary {
+function takeOutline({ vertices }: ClosedOutline, { outlineCount }: BoundaryTraces): CadBoundary {
   const notice: ImportIssue = {
     code: 'CAD_MULTIPLE_BOUNDARIES',
     message: `O desenho tem ${outlineCount} polilinhas fechadas — foi importada a de maior área (${vertices.length} vértices). Confira na prévia.`,
   };
-  return { vertices: fillHeights(vertices, drawing), warnings: outlineCount > 1 ? [notice] : [] };
+  return { vertices, warnings: outlineCount > 1 ? [notice] : [] };
 }
 
 /** A closed line that is small beside the drawing's blocks may be something else than the boundary. */

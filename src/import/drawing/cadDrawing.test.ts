@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
-import type { ImportResult } from '../results';
+import type { ImportIssueCode, ImportResult } from '../results';
 import { chooseCadBoundary } from './cadBoundary';
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
@@ -114,12 +114,6 @@ describe('the boundary is', () => {
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: inner })).toEqual([farm]);
   });
 
-  test('a polyline with the heights that stand on its markers', () => {
-    const inserts = farm.map(([x, y], i) => ({ x, y, z: 800 + i, hasWrittenHeight: true as const }));
-    const chosen = chooseCadBoundary(drawing({ polylines: [polyline(true, ...farm)], inserts }));
-    expect(chosen?.vertices.map(({ z }) => z)).toEqual([800, 801, 802, 803, 804]);
-  });
-
   test('the markers in the order of the outline, not in that of the drawing', () => {
     const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => valueAround(cornerMarkers, i))];
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })).toEqual([
@@ -207,29 +201,100 @@ const pointNames = ({ points, preserveVertexNames }: ImportResult) => [
   ...points.map(({ name }) => name),
 ];
 
-test('vertex names are kept when at least half of the vertices have one', () => {
-  const polylines = [polyline(true, ...farm, [55, 150])];
-  const beside = farm.slice(0, 3).map(([x, y], i) => text(`V${i + 1}`, x + 1, y + 1));
-  const spot = text('25,3', 340, 250);
-  expect(pointNames(convertCadDrawing(drawing({ polylines, texts: [spot, ...beside] }), 'dxf'))).toEqual([
-    true,
-    'V1',
-    'V2',
-    'V3',
-    'P4',
-    'P5',
-    'P6',
-  ]);
-  const texts = [spot, ...beside.slice(1)];
-  expect(pointNames(convertCadDrawing(drawing({ polylines, texts }), 'dxf'))).toEqual([
-    undefined,
-    'P1',
-    'P2',
-    'P3',
-    'P4',
-    'P5',
-    'P6',
-  ]);
+describe('corners', () => {
+  const property = polyline(true, ...farm, [55, 150]);
+  const write = (content: string, corner: number, distance: number): CadText => {
+    const [x, y] = [...farm, [55, 150]][corner] as Place;
+    return { ...text(content, x + distance, y + distance), height: 1 };
+  };
+  const messagesOf = ({ warnings }: ImportResult, wanted: ImportIssueCode) =>
+    warnings.filter(({ code }) => code === wanted).map(({ message }) => message);
+
+  test.each<[string, Partial<CadDrawing>, string]>([
+    ['most named by texts', { texts: [0, 1, 2].map((i) => write(`A${i}`, i, 1)) }, 'A0 A1 A2 P4 P5 P6'],
+    ['few by codes', { texts: [write('V2', 1, 1), write('M-03', 2, 1)] }, 'P1 V2 M-03 P4 P5 P6'],
+    [
+      'few by what may be roads',
+      { texts: [write('BR-158', 1, 1), write('MAT 12', 2, 1)] },
+      'P1 P2 P3 P4 P5 P6',
+    ],
+    [
+      'with a code behind the number of the point',
+      {
+        texts: [0, 1, 2, 3, 4, 5].flatMap((i) => [write(`${i + 23}`, i, 0.5), write(`DHQX-M-010${i}`, i, 3)]),
+      },
+      'DHQX-M-0100 DHQX-M-0101 DHQX-M-0102 DHQX-M-0103 DHQX-M-0104 DHQX-M-0105',
+    ],
+    [
+      'with a code at the end of a line',
+      {
+        polylines: [property, polyline(false, [350, 60], [356, 66])],
+        texts: [
+          {
+            ...text('DHQX-M-0101', 356, 66),
+            height: 1,
+            body: [
+              { x: 356, y: 66.5 },
+              { x: 365, y: 66.5 },
+            ],
+          },
+        ],
+      },
+      'P1 DHQX-M-0101 P3 P4 P5 P6',
+    ],
+    [
+      'named by blocks and by texts',
+      { inserts: [{ x: 50, y: 50, name: '23' }], texts: [write('P-1', 0, 2), write('P-2', 1, 2)] },
+      'P-1 P-2 P3 P4 P5 P6',
+    ],
+  ])('%s', (_, parts, names) => {
+    const result = convertCadDrawing(drawing({ polylines: [property], ...parts }), 'dxf');
+    expect(result.points.map(({ name }) => name).join(' ')).toBe(names);
+    const unnamed = result.points.filter(({ name }) => /^P\d$/.test(name)).map(({ name }) => name);
+    expect(messagesOf(result, 'MISSING_NAME')).toEqual(
+      unnamed.length % 6 === 0
+        ? []
+        : [
+            `${unnamed.length} vértices ficaram sem o nome do desenho: ${unnamed.join(', ')}. Confira na prévia.`,
+          ],
+    );
+  });
+
+  test('a name between two corners of which one has none is told', () => {
+    const river = polyline(true, ...farm, [52, 60]);
+    const result = convertCadDrawing(drawing({ polylines: [river], texts: [text('M-01', 51, 54)] }), 'dxf');
+    expect(messagesOf(result, 'MISSING_NAME')[0]).toContain('Podem ser do vértice ao lado: M-01.');
+  });
+
+  const level = { ...property, vertices: property.vertices.map((vertex) => ({ ...vertex, z: 707 })) };
+  const heights = [707, 721.71, 718.42, 715.13, 712.84, 709.55];
+  const points = property.vertices.map((vertex, i) => ({ ...vertex, z: heights[i]! }));
+  const decimal = (height: number) => height.toFixed(2).replace('.', ',');
+  const ofTexts = 'As altitudes foram lidas dos textos ao lado dos vértices. Confira na prévia.';
+
+  test.each<[string, Partial<CadDrawing>, number[], string?]>([
+    ['of points under an outline at one elevation', { polylines: [level], points }, heights],
+    ['written on blocks', { inserts: points.map((at) => ({ ...at, hasWrittenHeight: true })) }, heights],
+    ['of some points only', { polylines: [level], points: points.slice(0, 2) }, [707, 721.71, 0, 0, 0, 0]],
+    ['of texts', { texts: heights.map((height, i) => write(decimal(height), i, 1)) }, heights, ofTexts],
+    ['of texts with names', { texts: [write('Marco 1 H=707,00', 0, 1)] }, [707, 0, 0, 0, 0, 0], ofTexts],
+    ['that are lengths of sides', { texts: farm.map((_, i) => write('300,17', i, 1)) }, [0, 0, 0, 0, 0, 0]],
+    [
+      'of the outline, where there are no others',
+      { polylines: [level] },
+      [707, 707, 707, 707, 707, 707],
+      'O desenho só tem uma elevação para toda a poligonal: todos os vértices ficaram com a altitude 707,000 m. Confira antes de gerar os documentos.',
+    ],
+    [
+      'left over from a conversion',
+      { polylines: [{ ...level, vertices: level.vertices.map((at) => ({ ...at, z: 2.3e-9 })) }] },
+      [0, 0, 0, 0, 0, 0],
+    ],
+  ])('have heights %s', (_, parts, expected, notice) => {
+    const result = convertCadDrawing(drawing({ polylines: [property], ...parts }), 'dxf');
+    expect(result.points.map(({ h }) => h)).toEqual(expected);
+    expect(messagesOf(result, 'CAD_HEIGHTS_ASSUMED')).toEqual(notice ? [notice] : []);
+  });
 });
 
 test('positions that are no finite numbers are left out', () => {

@@ -9,7 +9,13 @@ import { chooseCadBoundary, describeUnreadBlocks } from './cadBoundary';
 import { buildLotList } from './cadLotList';
 import type { CadLot } from './cadLots';
 import { joinMarkers } from './cadMarkers';
-import { damageNotice, noticeUnit, noticeUnreadDatum, noticeUnseparatedLots } from './cadNotices';
+import {
+  damageNotice,
+  noticeHiddenLayers,
+  noticeUnit,
+  noticeUnreadDatum,
+  noticeUnseparatedLots,
+} from './cadNotices';
 import {
   convertToMetres,
   dropWhatLiesAtOrigin,
@@ -17,7 +23,7 @@ import {
   keepFinitePositions,
 } from './cadPlacement';
 import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
-import type { CadDrawing } from './cadRecords';
+import { type CadDrawing, partByLayer } from './cadRecords';
 import { findLotsOutline } from './lotsOutline';
 import { rebuildLots } from './rebuildLots';
 
@@ -28,17 +34,29 @@ export function convertCadDrawing(
   options: ImportOptions = {},
 ): ImportResult {
   const { drawing: metric, otherUnit } = convertToMetres(keepFinitePositions(drawing));
-  const source = { drawing: joinMarkers(dropWhatLiesAtOrigin(metric)), format, options };
+  const whole = dropWhatLiesAtOrigin(metric);
+  const { shown, hidden } = partByLayer(whole);
+  const showsProperty = !hasPlaces(hidden) || (chooseCadBoundary(shown)?.vertices.length ?? 0) >= 3;
+  const source = {
+    drawing: joinMarkers(showsProperty ? shown : whole),
+    hidden: joinMarkers(hidden),
+    format,
+    options,
+  };
   const isDamaged = drawing.incomplete || hasLostCorners(drawing);
   const result = isDamaged ? readDamagedPlan(source) : readPlan(source);
   const warnings = [
     ...(isDamaged ? [damageNotice] : []),
     ...noticeUnit(otherUnit),
     ...noticeUnreadDatum(drawing),
+    ...noticeHiddenLayers(showsProperty ? [] : ['a poligonal']),
     ...result.warnings,
   ];
   return { ...result, warnings };
 }
+
+const hasPlaces = ({ polylines, points, inserts }: CadDrawing) =>
+  polylines.length + points.length + inserts.length > 0;
 
 const hasLostCorners = ({ polylines }: CadDrawing) =>
   polylines.some(({ vertices }) => !vertices.every(hasFinitePosition));

@@ -176,7 +176,7 @@ test('labels the inner of two nested lots', () => {
   ]);
 });
 
-test('runs clockwise from the northernmost vertex, with names and heights of what stands there', () => {
+test('runs clockwise from the northernmost vertex, with the names of markers and the heights of lines there', () => {
   const sides = [line([0, 0, 100], [10, 0, 101], [10, 10, 102], [0, 10, 103], [0, 0, 100])];
   const markers = [
     { x: 10.001, y: 10, z: 812.35, name: 'M-02' },
@@ -184,7 +184,7 @@ test('runs clockwise from the northernmost vertex, with names and heights of wha
     { x: 0, y: 5, name: 'M-50' },
   ];
   expect(reconstructCadLots(drawing(sides, [], markers)).parcels[0]?.vertices).toEqual([
-    { x: 10, y: 10, z: 812.35, name: 'M-02' },
+    { x: 10, y: 10, z: 102, name: 'M-02' },
     { x: 10, y: 0, z: 101 },
     { x: 0, y: 0, z: 100 },
     { x: 0, y: 10, z: 103 },

@@ -27,25 +27,18 @@ export const joinMarkers = (drawing: CadDrawing): CadDrawing => ({
 
 function joinPlaces<Place extends BoundaryVertex>(places: readonly Place[]): Place[] {
   const groups = groupBy(places, ({ x, y }) => `${x} ${y}`);
-  return [...groups.values()].map((group) => group.find(({ name }) => name) ?? group[0]!);
+  return [...groups.values()].map((group) => {
+    const place = group.find(({ name }) => name) ?? group[0]!;
+    // The other one may have the height.
+    return place.z ? place : { ...place, z: group.find(({ z }) => z)?.z ?? place.z };
+  });
 }
 
-const findMarkers = (corners: readonly CadPoint[], markers: readonly CadInsert[]) =>
-  matchNearest(corners, markers, extentDiagonal(corners) * markerShare);
-
-/** Corners with the names and heights of the markers that stand there. */
-export function nameCorners(corners: readonly CadPoint[], { inserts }: CadDrawing): BoundaryVertex[] {
-  const markers = findMarkers(corners, inserts);
-  return corners.map((corner, i) => ({ ...corner, z: markers[i]?.z ?? corner.z, name: markers[i]?.name }));
-}
-
-/** Corners without a height of their own get the one that is written on the marker there. */
-export function fillHeights(corners: readonly CadPoint[], { inserts }: CadDrawing): readonly CadPoint[] {
-  const withHeight = inserts.filter((marker) => marker.hasWrittenHeight);
-  if (withHeight.length === 0 || corners.every(({ z }) => z)) return corners;
-  const markers = findMarkers(corners, withHeight);
-  return corners.map((corner, i) => ({ ...corner, z: corner.z || (markers[i]?.z ?? corner.z) }));
-}
+/** For each corner the marker that stands there. */
+export const findMarkers = <Marker extends CadPoint>(
+  corners: readonly CadPoint[],
+  markers: readonly Marker[],
+): (Marker | undefined)[] => matchNearest(corners, markers, extentDiagonal(corners) * markerShare);
 
 /**
  * Drawings list markers in the order in which they were inserted. Where most corners of the outline have a marker, the

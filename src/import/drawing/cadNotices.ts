@@ -20,6 +20,17 @@ export function noticeUnit(otherUnit: MetricDrawing['otherUnit']): ImportIssue[]
   return [{ code: 'CAD_OTHER_UNIT', message }];
 }
 
+/** Of what only layers have that are frozen or off. */
+export function noticeHiddenLayers(facts: readonly string[]): ImportIssue[] {
+  if (facts.length === 0) return [];
+  return [
+    {
+      code: 'CAD_HIDDEN_LAYERS',
+      message: `Vieram de camadas congeladas ou desligadas do desenho: ${facts.join(' e ')}. Confira na prévia.`,
+    },
+  ];
+}
+
 /** Of a datum in the drawing's legend that can't be converted: where the user is asked for the system, it isn't offered. */
 export function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
   const datums = texts.map(({ content }) => findNamedDatum(content)).filter((each) => each !== undefined);

@@ -22,6 +22,7 @@ export function keepFinitePositions(drawing: CadDrawing): CadDrawing {
     inserts: drawing.inserts.filter(hasFinitePosition),
     arcs: drawing.arcs?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
     splines: drawing.splines?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
+    leaders: drawing.leaders?.filter(({ vertices }) => vertices.every(hasFinitePosition)),
   };
 }
 
@@ -44,7 +45,7 @@ export interface MetricDrawing {
 }
 
 export function convertToMetres(drawing: CadDrawing): MetricDrawing {
-  const { polylines, points, texts, inserts, arcs, splines } = drawing;
+  const { polylines, points, texts, inserts, arcs, splines, leaders } = drawing;
   const corners = polylines.flatMap(({ vertices }) => vertices);
   const found = findDrawingUnit(corners.length > 0 ? corners : [...points, ...inserts], drawing.headerUnit);
   if (!found) return { drawing };
@@ -65,6 +66,7 @@ export function convertToMetres(drawing: CadDrawing): MetricDrawing {
     points: points.map(scale),
     texts: texts.map((text) => ({
       ...scale(text),
+      ...(text.height && { height: text.height * metres }),
       ...(text.body && { body: [scale(text.body[0]), scale(text.body[1])] as const }),
     })),
     inserts: inserts.map((insert) =>
@@ -72,6 +74,7 @@ export function convertToMetres(drawing: CadDrawing): MetricDrawing {
     ),
     arcs: arcs && scaleLines(arcs),
     splines: splines && scaleLines(splines),
+    leaders: leaders && scaleLines(leaders),
   };
   return { drawing: converted, otherUnit: { unit, isConverted: true } };
 }

@@ -1,14 +1,17 @@
+import type { SurveyPoint } from '../../core/records';
 import { nameUtmSystem } from '../../core/systemText';
 import { checkPointRanges } from '../checkPointRanges';
+import { nameFirst } from '../nameFirst';
 import { normalizeRawPoints } from '../normalize';
 import type { RawPoint } from '../rawPoints';
-import { type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
+import { type ImportIssue, type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import { isAtLeastHalf, nameCorners } from './cadMarkers';
+import { noticeHiddenLayers } from './cadNotices';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
-import { nameVerticesFromTexts } from './cornerNames';
+import { findCornerHeights, takeOutlineHeight } from './cornerHeights';
+import { type CornerNames, findCornerNames, isOfficialCode } from './cornerNames';
 import { findCurvedSides } from './curvedSides';
 
 export type CadFormat = 'dxf' | 'dwg';
@@ -16,22 +19,22 @@ export type CadFormat = 'dxf' | 'dwg';
 /** A drawing with all that its reading depends on. */
 export interface CadSource {
   drawing: CadDrawing;
+  /** What lies on layers that are frozen or off: it only tells what the drawing doesn't show. */
+  hidden: CadDrawing;
   format: CadFormat;
   options: ImportOptions;
 }
 
-export function buildCadPoints(
-  boundary: CadBoundary,
-  { drawing, format, options }: CadSource,
-  lot?: CadLot,
-): ImportResult {
+export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: CadLot): ImportResult {
+  const { drawing, format, options } = source;
   const { vertices } = boundary;
-  const names = nameVertices(vertices, drawing);
+  const { names, doubtful, heights, warnings } = describeVertices(vertices, source);
   const isGeographic = isGeographicVertexSet(vertices);
   // Drawings seldom have heights: a 0 spares a warning for each vertex, and documents print no height for it.
-  const rows = vertices.map(({ x, y, z = 0 }, i): RawPoint => {
-    const name = names?.[i];
-    return isGeographic ? { name, lat: y, lon: x, h: z } : { name, e: x, n: y, h: z };
+  const rows = vertices.map(({ x, y }, i): RawPoint => {
+    const name = names[i];
+    const h = heights[i] ?? 0;
+    return isGeographic ? { name, lat: y, lon: x, h } : { name, e: x, n: y, h };
   });
   const normalized = normalizeRawPoints(rows, { utmZone: options.utmZone, parserId: format });
   const { points, usedZone } = normalized;
@@ -41,6 +44,8 @@ export function buildCadPoints(
     warnings: [
       ...boundary.warnings,
       ...findCurvedSides(vertices, drawing),
+      ...noticeUnnamed(points, { names, doubtful }, drawing),
+      ...warnings,
       ...normalized.warnings,
       ...checkPointRanges(points).warnings,
     ],
@@ -50,24 +55,46 @@ export function buildCadPoints(
     // Drawings in degrees come from map programs, whose datum this is.
     coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
     needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
-    preserveVertexNames: names ? true : undefined,
+    preserveVertexNames: names.some(Boolean) ? true : undefined,
     sourceParcel: lot?.name,
   };
 }
 
-/**
- * The names that the vertices have already, else those of the texts beside them, else those of the markers on them; none when
- * they name less than half.
- */
-function nameVertices(
-  vertices: readonly BoundaryVertex[],
-  drawing: CadDrawing,
-): (string | undefined)[] | undefined {
-  const nameMost = (names: (string | undefined)[]) =>
-    isAtLeastHalf(names.filter(Boolean).length, names.length) ? names : undefined;
-  return (
-    nameMost(vertices.map(({ name }) => name)) ??
-    nameMost(nameVerticesFromTexts(vertices, drawing.texts)) ??
-    nameMost(nameCorners(vertices, drawing).map(({ name }) => name))
-  );
+/** Names and heights of the vertices: what the drawing shows, else what its hidden layers have. */
+function describeVertices(vertices: readonly BoundaryVertex[], { drawing, hidden }: CadSource) {
+  const areAny = (facts: readonly unknown[]) => facts.some((fact) => fact !== undefined);
+  const shownNames = findCornerNames(vertices, drawing);
+  const hiddenNames = areAny(shownNames.names) ? undefined : findCornerNames(vertices, hidden);
+  const areNamesHidden = hiddenNames !== undefined && areAny(hiddenNames.names);
+  const shownHeights = findCornerHeights(vertices, drawing);
+  const hiddenHeights = areAny(shownHeights.heights) ? undefined : findCornerHeights(vertices, hidden);
+  const areHeightsHidden = hiddenHeights !== undefined && areAny(hiddenHeights.heights);
+  const { heights, warnings } =
+    hiddenHeights && !areHeightsHidden ? takeOutlineHeight(vertices) : (hiddenHeights ?? shownHeights);
+  const ofHidden = [...(areNamesHidden ? ['os nomes'] : []), ...(areHeightsHidden ? ['as altitudes'] : [])];
+  return {
+    ...(hiddenNames ?? shownNames),
+    heights,
+    warnings: [...noticeHiddenLayers(ofHidden), ...warnings],
+  };
+}
+
+/** Of vertices without a name in a drawing that names others: they are called by their number. */
+function noticeUnnamed(
+  points: readonly SurveyPoint[],
+  { names, doubtful }: CornerNames,
+  { texts }: CadDrawing,
+): ImportIssue[] {
+  const unnamed = points.length === names.length ? points.filter((_, i) => !names[i]) : [];
+  const hasNames =
+    unnamed.length < points.length || texts.some(({ content }) => isOfficialCode(content.trim()));
+  if (unnamed.length === 0 || !hasNames) return [];
+  const stayed = unnamed.length === 1 ? '1 vértice ficou' : `${unnamed.length} vértices ficaram`;
+  const doubt = doubtful.length > 0 ? ` Podem ser do vértice ao lado: ${nameFirst(doubtful)}.` : '';
+  return [
+    {
+      code: 'MISSING_NAME',
+      message: `${stayed} sem o nome do desenho: ${nameFirst(unnamed.map(({ name }) => name))}.${doubt} Confira na prévia.`,
+    },
+  ];
 }

@@ -12,6 +12,8 @@ export interface CadDrawing {
   arcs?: CadPolyline[];
   /** Each as the straight lines between places on it. */
   splines?: CadPolyline[];
+  /** Arrows from a place to the text about it. */
+  leaders?: CadPolyline[];
   /** Of the file's header ($INSUNITS). */
   headerUnit?: number;
   /** Filled areas, whose outlines are not read. */
@@ -30,10 +32,46 @@ export const joinParts = (parts: readonly CadPart[]): CadDrawing => ({
   inserts: parts.flatMap((part) => part.inserts ?? []),
   arcs: parts.flatMap((part) => part.arcs ?? []),
   splines: parts.flatMap((part) => part.splines ?? []),
+  ...(parts.some((part) => part.leaders) && { leaders: parts.flatMap((part) => part.leaders ?? []) }),
   ...(parts.some((part) => part.hasHatches) && { hasHatches: true }),
 });
 
-export interface CadPoint {
+/** What an entity on a layer that is frozen or off adds. */
+export function hidePart(part: CadPart): CadPart {
+  const hide = <Entity extends Hideable>(entities: readonly Entity[] | undefined) =>
+    entities?.map((entity) => ({ ...entity, isHidden: true as const }));
+  return {
+    polylines: hide(part.polylines),
+    points: hide(part.points),
+    texts: hide(part.texts),
+    inserts: hide(part.inserts),
+    arcs: hide(part.arcs),
+    splines: hide(part.splines),
+    leaders: hide(part.leaders),
+  };
+}
+
+/** What the drawing shows, and what lies on its hidden layers. */
+export function partByLayer(drawing: CadDrawing): { shown: CadDrawing; hidden: CadDrawing } {
+  const keep = (isWanted: (entity: Hideable) => boolean): CadDrawing => ({
+    ...drawing,
+    polylines: drawing.polylines.filter(isWanted),
+    points: drawing.points.filter(isWanted),
+    texts: drawing.texts.filter(isWanted),
+    inserts: drawing.inserts.filter(isWanted),
+    arcs: drawing.arcs?.filter(isWanted),
+    splines: drawing.splines?.filter(isWanted),
+    leaders: drawing.leaders?.filter(isWanted),
+  });
+  return { shown: keep(({ isHidden }) => !isHidden), hidden: keep(({ isHidden }) => isHidden === true) };
+}
+
+interface Hideable {
+  /** It lies on a layer that is frozen or off. */
+  isHidden?: true;
+}
+
+export interface CadPoint extends Hideable {
   x: number;
   y: number;
   z?: number;
@@ -46,17 +84,19 @@ export interface BoundaryVertex extends CadPoint {
   name?: string;
 }
 
-export interface CadPolyline {
+export interface CadPolyline extends Hideable {
   /** At least one. */
   vertices: CadPoint[];
   closed: boolean;
 }
 
-export interface CadText {
+export interface CadText extends Hideable {
   x: number;
   y: number;
   content: string;
-  /** Roughly where the text begins and ends, if its height is known: many texts end at what they name. */
+  /** Of its letters, if it is known. */
+  height?: number;
+  /** Roughly the line through the middle of its letters: many texts end at what they name. */
   body?: readonly [PlanePoint, PlanePoint];
 }
 
@@ -69,21 +109,33 @@ export interface TextLook {
   angle?: number;
   /** How much of the text stands before its place: 0, half or 1. */
   before?: number;
+  /** How much of its letters stands below: 0, half or 1. */
+  below?: number;
 }
 
 export function placeText(
   { x, y }: PlanePoint,
   content: string,
-  { height = 0, angle = 0, before = 0 }: TextLook,
+  { height = 0, angle = 0, before = 0, below = 0 }: TextLook,
 ): CadText {
   if (!(height > 0) || !Number.isFinite(angle)) return { x, y, content };
   const width = content.length * height * letterWidthShare;
-  const at = (distance: number) => ({ x: x + distance * Math.cos(angle), y: y + distance * Math.sin(angle) });
-  return { x, y, content, body: [at(-before * width), at((1 - before) * width)] };
+  const rise = (0.5 - below) * height;
+  const at = (distance: number) => ({
+    x: x + distance * Math.cos(angle) - rise * Math.sin(angle),
+    y: y + distance * Math.sin(angle) + rise * Math.cos(angle),
+  });
+  return { x, y, content, height, body: [at(-before * width), at((1 - before) * width)] };
 }
 
-/** The same share of a multi-line text. Its attachment points count from 1, row by row: left, centre, right. */
-export const shareBefore = (attachmentPoint: number) => Math.max(0, (attachmentPoint - 1) % 3) / 2;
+/**
+ * The same shares of a multi-line text. Its attachment points count from 1, row by row from the top: left, centre,
+ * right.
+ */
+export function readAttachment(attachmentPoint = 1): Pick<TextLook, 'before' | 'below'> {
+  const place = attachmentPoint >= 1 && attachmentPoint <= 9 ? attachmentPoint - 1 : 0;
+  return { before: (place % 3) / 2, below: 1 - Math.floor(place / 3) / 2 };
+}
 
 export interface CadInsert extends CadPoint {
   /** Vertex name from the attributes. */

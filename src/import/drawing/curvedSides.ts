@@ -11,7 +11,7 @@ export function findCurvedSides(
   vertices: readonly PlanePoint[],
   { polylines, arcs = [], splines = [] }: CadDrawing,
 ): ImportIssue[] {
-  const findCorners = createCornerFinder(vertices);
+  const findCorners = createCornerFinder(vertices, extentDiagonal(vertices) * sameCornerShare);
   const areNeighbours = (i: number, j: number) => [1, vertices.length - 1].includes(Math.abs(i - j));
   const isSide = (from: PlanePoint, to: PlanePoint) => {
     const starts = findCorners(from);
@@ -38,8 +38,10 @@ export function findCurvedSides(
 }
 
 /** Finds the corners of a boundary at a place, by their index. Plans have contour lines of many thousand places. */
-function createCornerFinder(vertices: readonly PlanePoint[]): (place: PlanePoint) => number[] {
-  const reach = extentDiagonal(vertices) * sameCornerShare;
+export function createCornerFinder(
+  vertices: readonly PlanePoint[],
+  reach: number,
+): (place: PlanePoint) => number[] {
   const fromWest = vertices.map(({ x, y }, index) => ({ x, y, index })).sort((a, b) => a.x - b.x);
   const eastings = fromWest.map(({ x }) => x);
   return ({ x, y }) => {

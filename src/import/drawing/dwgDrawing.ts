@@ -1,13 +1,14 @@
 import { cleanMtext, decodeCadText } from '../../core/cadText';
 import { splineFrameFlag } from '../../core/dxfRecords';
-import { type CadAttribute, findMarkerName, normalizeTag, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, findMarkerName, normalizeTag, readMarker } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
   type CadPoint,
+  hidePart,
   joinParts,
   placeText,
-  shareBefore,
+  readAttachment,
   straightenArc,
   type TextLook,
 } from './cadRecords';
@@ -26,9 +27,24 @@ import type {
 import { listSplinePoints } from './splinePoints';
 
 export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
-  const parts = listModelEntities(database).map((entity) => readEntity(placeEntity(entity)));
+  const hiddenLayers = new Set(
+    database.tables?.LAYER?.entries.flatMap(({ name, frozen, off }) =>
+      frozen || off ? [name.toLowerCase()] : [],
+    ),
+  );
+  const isOnHidden: IsHidden = ({ layer = '' }) => hiddenLayers.has(layer.toLowerCase());
+  let isOwnerHidden = false;
+  const parts = listModelEntities(database).map((entity) => {
+    const isHidden = isOnHidden(entity);
+    // Attributes follow their block reference, and are seen with it.
+    if (entity.type !== 'ATTRIB') isOwnerHidden = isHidden;
+    const part = readEntity(placeEntity(entity), isOnHidden);
+    return isHidden || isOwnerHidden ? hidePart(part) : part;
+  });
   return { ...joinParts(parts), headerUnit: database.header?.INSUNITS };
 }
+
+type IsHidden = (entity: { layer?: string }) => boolean;
 
 /** The entities of the drawing itself, without those on its sheets of paper. */
 function listModelEntities({ entities, tables }: DwgDatabase): DwgEntity[] {
@@ -89,7 +105,7 @@ const turnOver = (position: DwgPosition): DwgPosition =>
 /** Leaves a 0 without a sign. */
 const negate = (value: number | undefined) => value && -value;
 
-function readEntity(entity: DwgEntity): CadPart {
+function readEntity(entity: DwgEntity, isHidden: IsHidden): CadPart {
   switch (entity.type) {
     case 'LWPOLYLINE':
     case 'POLYLINE2D':
@@ -115,14 +131,25 @@ function readEntity(entity: DwgEntity): CadPart {
       return readMtext(entity);
     case 'INSERT': {
       const [point] = readPoints([entity.insertionPoint]);
-      const attributes = (entity.attribs ?? []).flatMap((attribute) => readAttribute(attribute) ?? []);
-      return point ? { inserts: [readCadAttributes(point, attributes)] } : {};
+      const attributes = (entity.attribs ?? []).flatMap((attribute) => {
+        const read = readAttribute(attribute);
+        return read ? [{ ...read, isHidden: isHidden(attribute) }] : [];
+      });
+      return point ? readMarker(point, attributes) : {};
     }
     case 'ATTRIB': {
       const attribute = readAttribute(entity);
       const name = attribute && findMarkerName([attribute]);
       const point = attribute?.point;
       return name && point ? { texts: [{ x: point.x, y: point.y, content: name }] } : {};
+    }
+    case 'LEADER': {
+      const vertices = readPoints(entity.vertices);
+      return vertices.length >= 2 ? { leaders: [{ vertices, closed: false }] } : {};
+    }
+    case 'MULTILEADER': {
+      const arrows = entity.leaderSections?.flatMap(({ leaderLines = [] }) => leaderLines) ?? [];
+      return placeContent(arrows[0]?.vertices?.[0], cleanMtext(entity.textContent ?? ''), {});
     }
     case 'HATCH':
       return { hasHatches: true };
@@ -163,8 +190,11 @@ const readText = ({ text, startPoint, textHeight: height, rotation: angle }: Dwg
 function readMtext({ text, insertionPoint, textHeight: height, ...mtext }: DwgMtext): CadPart {
   const [direction] = readPoints([mtext.direction]);
   const angle = direction && Math.atan2(direction.y, direction.x);
-  const before = shareBefore(mtext.attachmentPoint ?? 1);
-  return placeContent(insertionPoint, cleanMtext(text ?? ''), { height, angle, before });
+  return placeContent(insertionPoint, cleanMtext(text ?? ''), {
+    height,
+    angle,
+    ...readAttachment(mtext.attachmentPoint),
+  });
 }
 
 function placeContent(position: DwgPosition, content: string, look: TextLook): CadPart {

@@ -66,6 +66,30 @@ test('entities of a layout, without a position or of other kinds give nothing', 
   });
 });
 
+test('what lies on hidden layers is marked, and so are attributes of a hidden block', () => {
+  const place = { x: 1, y: 2 };
+  const name = { type: 'ATTRIB', tag: 'NOME', text: 'V7', insertionPoint: place } as const;
+  const { points, texts, inserts } = extractDwgDrawing({
+    tables: {
+      LAYER: { entries: [{ name: 'ANTIGO', frozen: true }, { name: 'Notas', off: true }, { name: '0' }] },
+    },
+    entities: [
+      { type: 'POINT', layer: 'Antigo', position: place },
+      { type: 'POINT', layer: '0', position: place },
+      { type: 'INSERT', layer: 'Notas', insertionPoint: place, attribs: [name] },
+      { ...name, layer: '0' },
+      { type: 'INSERT', layer: '0', insertionPoint: place, attribs: [{ ...name, layer: 'Notas' }] },
+    ],
+  });
+  expect(points.map(({ isHidden }) => isHidden)).toEqual([true, undefined]);
+  expect(texts.map(({ isHidden }) => isHidden)).toEqual([true]);
+  expect(inserts.map((insert) => [insert.name, insert.isHidden])).toEqual([
+    ['V7', true],
+    [undefined, undefined],
+    ['V7', true],
+  ]);
+});
+
 /** Where the plane of what was mirrored points. */
 const below = { x: 0, y: 0, z: -1 };
 
@@ -100,8 +124,8 @@ test('a multi-line text runs in its own direction', () => {
     entities: [{ ...text, insertionPoint: { x: 5, y: 2 }, direction: { x: 0, y: 1, z: 0 } }],
   });
   const [from, to] = texts[0]?.body ?? [];
-  expect(from).toEqual({ x: 5, y: 2 });
-  expect(to?.x).toBeCloseTo(5);
+  expect(from).toEqual({ x: 5.5, y: 2 });
+  expect(to?.x).toBeCloseTo(5.5);
   expect(to?.y).toBe(5);
 });
 

@@ -4,7 +4,10 @@ import type { CadPoint } from './cadRecords';
 export interface DwgDatabase {
   entities: DwgEntity[];
   header?: { INSUNITS?: number };
-  tables?: { BLOCK_RECORD?: { entries: { name: string; handle: string }[] } };
+  tables?: {
+    BLOCK_RECORD?: { entries: { name: string; handle: string }[] };
+    LAYER?: { entries: { name: string; frozen?: boolean; off?: boolean }[] };
+  };
 }
 
 /** Damaged files lack some of the numbers, or the whole position. */
@@ -25,6 +28,8 @@ export type DwgEntity = DwgPlacing &
     | { type: 'POINT'; position: DwgPosition }
     | DwgText
     | DwgMtext
+    | { type: 'LEADER'; vertices?: DwgPosition[] }
+    | DwgMultileader
     | { type: 'INSERT'; insertionPoint: DwgPosition; attribs?: DwgAttribute[] }
     | DwgAttribute
     | { type: 'HATCH' }
@@ -35,6 +40,7 @@ export type DwgEntity = DwgPlacing &
 interface DwgPlacing extends DwgPlane {
   /** Hexadecimal. */
   handle?: string;
+  layer?: string;
   isInPaperSpace?: boolean;
   /** Handle of the block, so also of the layout, that holds the entity. */
   ownerBlockRecordSoftId?: string;
@@ -83,8 +89,16 @@ export interface DwgMtext {
   attachmentPoint?: number;
 }
 
+/** A text with arrows of its own, each from the place that it points at. */
+export interface DwgMultileader {
+  type: 'MULTILEADER';
+  textContent?: string;
+  leaderSections?: { leaderLines?: { vertices?: DwgPosition[] }[] }[];
+}
+
 export interface DwgAttribute extends DwgPlane {
   type: 'ATTRIB';
+  layer?: string;
   tag?: string;
   /** The text and its place stand in the attribute itself or in a record inside it. */
   text?: string | (DwgPlane & { text?: string; startPoint?: DwgPosition; insertionPoint?: DwgPosition });

@@ -1,6 +1,7 @@
-import { readDxfText } from '../../core/cadText';
+import { cleanMtext, readDxfText } from '../../core/cadText';
 import { readDxfHeaderUnit } from '../../core/drawingUnits';
 import {
+  type DxfGroup,
   type DxfRecord,
   dxfGroupText,
   polylineFlags,
@@ -8,14 +9,15 @@ import {
   splineFrameFlag,
 } from '../../core/dxfRecords';
 import { scanDxfEntities } from '../../core/dxfScanner';
-import { type CadAttribute, readCadAttributes } from './cadAttributes';
+import { type CadAttribute, readMarker } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
   type CadPoint,
+  hidePart,
   joinParts,
   placeText,
-  shareBefore,
+  readAttachment,
   straightenArc,
 } from './cadRecords';
 import { DamagedDxfError, refuseLostEntity } from './dxfDamage';
@@ -25,28 +27,45 @@ import { listSplinePoints } from './splinePoints';
 export function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
   const parts: CadPart[] = [];
+  const hiddenLayers = new Set<string>();
+  const isHidden = (record: DxfRecord) => hiddenLayers.size > 0 && hiddenLayers.has(readLayer(record, 8));
   let open: OpenEntity | undefined;
-  const scan = scanDxfEntities(text, (record) => {
+  const closeOpen = () => {
+    if (open) parts.push(open.isHidden ? hidePart(closeEntity(open)) : closeEntity(open));
+  };
+  const readRecord = (record: DxfRecord) => {
     refuseLostEntity(record, readTypes);
-    if (continueEntity(open, record)) return;
-    if (open) parts.push(closeEntity(open));
-    open = openEntity(record);
-    if (!open) parts.push(readEntity(record));
+    if (continueEntity(open, record, isHidden)) return;
+    closeOpen();
+    open = openEntity(record, isHidden(record));
+    if (!open) parts.push(isHidden(record) ? hidePart(readEntity(record)) : readEntity(record));
+  };
+  const scan = scanDxfEntities(text, readRecord, (record) => {
+    if (record.type === 'LAYER' && isLayerHidden(record)) hiddenLayers.add(readLayer(record, 2));
   });
-  if (open) parts.push(closeEntity(open));
+  closeOpen();
   if (!scan.complete || scan.unreadableGroups > 0) throw new DamagedDxfError('broken groups');
   return { ...joinParts(parts), headerUnit: readDxfHeaderUnit(text) };
 }
 
+const readLayer = (record: DxfRecord, code: number) => dxfGroupText(record, code).toLowerCase();
+
+const frozenFlag = 1;
+
+/** Frozen, or off: that is told by a colour below 0. */
+const isLayerHidden = (layer: DxfRecord) =>
+  (Number(dxfGroupText(layer, 70)) & frozenFlag) !== 0 || Number(dxfGroupText(layer, 62)) < 0;
+
 // --- Entities of several records ---
 
 /** An entity that goes on in the records behind its own: vertices or attributes. */
-type OpenEntity =
+type OpenEntity = { isHidden: boolean } & (
   | { type: 'POLYLINE'; vertices: CadPoint[]; closed: boolean; isDrawn: boolean }
-  | { type: 'INSERT'; point: CadPoint; attributes: CadAttribute[] };
+  | { type: 'INSERT'; point: CadPoint; attributes: CadAttribute[] }
+);
 
 /** None for an entity that stands in a single record, and for a block without a place or on a sheet of paper. */
-function openEntity(record: DxfRecord): OpenEntity | undefined {
+function openEntity(record: DxfRecord, isHidden: boolean): OpenEntity | undefined {
   if (record.type === 'POLYLINE') {
     const isMesh = (readFlags(record) & polylineFlags.mesh) !== 0;
     return {
@@ -54,15 +73,20 @@ function openEntity(record: DxfRecord): OpenEntity | undefined {
       vertices: [],
       closed: isClosed(record),
       isDrawn: !isMesh && !isInPaperSpace(record),
+      isHidden,
     };
   }
   if (record.type !== 'INSERT' || isInPaperSpace(record)) return undefined;
   const point = readPosition(record);
-  return point && { type: 'INSERT', point, attributes: [] };
+  return point && { type: 'INSERT', point, attributes: [], isHidden };
 }
 
 /** Adds a vertex or an attribute to its entity; false for a record that is none. */
-function continueEntity(open: OpenEntity | undefined, record: DxfRecord): boolean {
+function continueEntity(
+  open: OpenEntity | undefined,
+  record: DxfRecord,
+  isHidden: (record: DxfRecord) => boolean,
+): boolean {
   if (record.type === 'VERTEX') {
     if (open?.type !== 'POLYLINE') throw new DamagedDxfError('vertex without polyline');
     const point = readPosition(record);
@@ -73,12 +97,12 @@ function continueEntity(open: OpenEntity | undefined, record: DxfRecord): boolea
     return true;
   }
   if (record.type !== 'ATTRIB' || open?.type !== 'INSERT') return false;
-  open.attributes.push(readAttribute(record));
+  open.attributes.push({ ...readAttribute(record), isHidden: isHidden(record) });
   return true;
 }
 
 function closeEntity(open: OpenEntity): CadPart {
-  if (open.type === 'INSERT') return { inserts: [readCadAttributes(open.point, open.attributes)] };
+  if (open.type === 'INSERT') return readMarker(open.point, open.attributes);
   const { vertices, closed, isDrawn } = open;
   return isDrawn && vertices.length > 0 ? { polylines: [{ vertices, closed }] } : {};
 }
@@ -112,6 +136,15 @@ const entityReaders: Readonly<Record<string, (record: DxfRecord) => CadPart>> = 
   },
   TEXT: readText,
   MTEXT: readText,
+  LEADER(record) {
+    const list = (wanted: number) =>
+      record.codes.flatMap(({ code, val }) => (code === wanted ? [readDxfNumber(val)] : []));
+    const ys = list(20);
+    const vertices = list(10).map((x, i) => ({ x, y: ys[i] ?? Number.NaN }));
+    return vertices.length >= 2 ? { leaders: [{ vertices, closed: false }] } : {};
+  },
+  MULTILEADER: readMultileader,
+  MLEADER: readMultileader,
 };
 
 const readTypes = [...Object.keys(entityReaders), 'POLYLINE', 'VERTEX', 'SEQEND', 'INSERT', 'ATTRIB'];
@@ -126,6 +159,16 @@ function readText(record: DxfRecord): CadPart {
   const place = readPosition(record);
   const content = readDxfText(record);
   return place && content !== '' ? { texts: [placeText(place, content, readTextLook(record, place))] } : {};
+}
+
+/** A text with its own arrow stands for the place that the arrow points at. */
+function readMultileader({ codes }: DxfRecord): CadPart {
+  const beginsLine = ({ code, val }: DxfGroup) => code === 304 && val.trim() === 'LEADER_LINE{';
+  const text = codes.find((group) => group.code === 304 && !beginsLine(group))?.val ?? '';
+  const line = codes.slice(codes.findIndex(beginsLine));
+  const read = (code: number) => readDxfNumber(line.find((group) => group.code === code)?.val ?? '');
+  const content = cleanMtext(text);
+  return codes.some(beginsLine) && content !== '' ? { texts: [{ x: read(10), y: read(20), content }] } : {};
 }
 
 /**
@@ -143,7 +186,7 @@ function readTextLook(record: DxfRecord, { x, y }: CadPoint) {
   return {
     height,
     angle: direction ? Math.atan2(direction.y, direction.x) : angle,
-    before: shareBefore(read(71)),
+    ...readAttachment(read(71)),
   };
 }
 
@@ -175,18 +218,23 @@ function readOutline(record: DxfRecord): CadPoint[] {
   return vertices;
 }
 
-function readSpline({ codes }: DxfRecord): readonly CadPoint[] {
-  const listNumbers = (wanted: number) =>
-    codes.flatMap(({ code, val }) => (code === wanted ? [readNumber(val)] : []));
+const listNumbers = ({ codes }: DxfRecord, wanted: number) =>
+  codes.flatMap(({ code, val }) => (code === wanted ? [readNumber(val)] : []));
+
+function readSpline(record: DxfRecord): readonly CadPoint[] {
   const listPlaces = (xCode: number) => {
-    const [xs, ys, zs] = [listNumbers(xCode), listNumbers(xCode + 10), listNumbers(xCode + 20)];
+    const [xs, ys, zs] = [xCode, xCode + 10, xCode + 20].map((code) => listNumbers(record, code)) as [
+      number[],
+      number[],
+      number[],
+    ];
     if (xs.length !== ys.length) throw new DamagedDxfError('half a position');
     return xs.map((x, i) => ({ x, y: ys[i]!, z: zs[i] }));
   };
   return listSplinePoints({
-    degree: listNumbers(71)[0] ?? 3,
-    knots: listNumbers(40),
-    weights: listNumbers(41),
+    degree: listNumbers(record, 71)[0] ?? 3,
+    knots: listNumbers(record, 40),
+    weights: listNumbers(record, 41),
     controlPoints: listPlaces(10),
     fitPoints: listPlaces(11),
   });

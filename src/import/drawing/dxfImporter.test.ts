@@ -133,9 +133,10 @@ describe('entities', () => {
           x: 7,
           y: 8,
           content: 'V7',
+          height: 2,
           body: [
-            { x: 7, y: 8 },
-            { x: 10, y: 8 },
+            { x: 7, y: 9 },
+            { x: 10, y: 9 },
           ],
         },
         { x: 7, y: 8, content: 'Lote 12 Quadra A' },
@@ -264,6 +265,91 @@ describe('entities', () => {
       { x: 3, y: 5 },
     ]);
   });
+});
+
+describe('layers that a drawing hides', () => {
+  const outline = (layer: string, size: number) =>
+    [
+      '0 LWPOLYLINE',
+      `8 ${layer}`,
+      '70 1',
+      '10 500000',
+      '20 7000000',
+      `10 ${500000 + size}`,
+      '20 7000000',
+    ].concat([`10 ${500000 + size}`, `20 ${7000000 + size}`, '10 500000', `20 ${7000000 + size}`]);
+  const numbers = (layer: string, prefix: string, y = 7000000) =>
+    [500000, 500100].flatMap((x, i) => [
+      '0 TEXT',
+      `8 ${layer}`,
+      `10 ${x}`,
+      `20 ${y}`,
+      '40 1',
+      `1 ${prefix}${i + 1}`,
+    ]);
+  const read = (state: string[], ...drawn: string[]) => {
+    const tables = [
+      '0 SECTION',
+      '2 TABLES',
+      '0 TABLE',
+      '2 LAYER',
+      '0 LAYER',
+      '2 Antigo',
+      ...state,
+      '0 ENDTAB',
+      '0 ENDSEC',
+    ];
+    const text = `${tables.map((group) => group.replace(' ', '\r\n')).join('\r\n')}\r\n${entities(...drawn)}`;
+    const { points, warnings } = parseDxfDrawing(getDxfDrawing(text));
+    return {
+      size: Math.max(...points.map(({ e }) => e)) - 500000,
+      names: points.map(({ name }) => name).join(' '),
+      hidden: warnings.filter(({ code }) => code === 'CAD_HIDDEN_LAYERS').map(({ message }) => message),
+    };
+  };
+  const told = (what: string) => [
+    `Vieram de camadas congeladas ou desligadas do desenho: ${what}. Confira na prévia.`,
+  ];
+
+  test.each([
+    ['frozen', ['70 1', '62 7']],
+    ['off', ['70 0', '62 -7']],
+  ])('name nothing and are not the property: %s', (_, state) => {
+    const old = [...outline('ANTIGO', 102), ...numbers('ANTIGO', 'V-')];
+    const drawn = [...old, ...outline('A', 100), ...numbers('A', 'M-', 7000001)];
+    expect(read(state, ...drawn)).toEqual({ size: 100, names: 'M-1 M-2 P3 P4', hidden: [] });
+  });
+
+  test('are none that are only locked', () => {
+    const drawn = [...outline('ANTIGO', 100), ...numbers('ANTIGO', 'V-')];
+    expect(read(['70 4', '62 7'], ...drawn)).toEqual({ size: 100, names: 'V-1 V-2 P3 P4', hidden: [] });
+  });
+
+  test('tell what nothing else does, and the user hears of it', () => {
+    const state = ['70 1', '62 7'];
+    const names = numbers('ANTIGO', 'V-');
+    const namesOnly = read(state, ...outline('A', 100), ...names);
+    expect(namesOnly).toEqual({ size: 100, names: 'V-1 V-2 P3 P4', hidden: told('os nomes') });
+    const all = read(state, ...outline('ANTIGO', 100), ...numbers('A', 'M-'));
+    expect(all).toEqual({ size: 100, names: 'M-1 M-2 P3 P4', hidden: told('a poligonal') });
+  });
+});
+
+test('a text with an arrow of its own stands where that points', () => {
+  const context = ['300 CONTEXT_DATA{', '40 1', '10 530', '20 540', '41 2', '304 {\\fArial;DHQX-M-0101}'];
+  const arrow = [
+    '302 LEADER{',
+    '10 525',
+    '20 540',
+    '304 LEADER_LINE{',
+    '10 500',
+    '20 700',
+    '305 }',
+    '303 }',
+    '301 }',
+  ];
+  const { texts } = getDxfDrawing(entities('0 MULTILEADER', '8 A', ...context, ...arrow));
+  expect(texts).toEqual([{ x: 500, y: 700, content: 'DHQX-M-0101' }]);
 });
 
 test.each([

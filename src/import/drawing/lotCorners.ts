@@ -1,6 +1,7 @@
 import { beginRingAt, findBox, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { BoundaryVertex, CadDrawing, CadPoint, CadPolyline } from './cadRecords';
+import { isHeight } from './cornerHeights';
 import { matchNearest } from './nearestMatches';
 
 interface CornerReach {
@@ -10,7 +11,7 @@ interface CornerReach {
   height: number;
 }
 
-/** The corners of a lot, clockwise from the northernmost, with the names and heights that the drawing has for them. */
+/** The corners of a lot, clockwise from the northernmost, with the names of markers and the heights of lines there. */
 export function describeCorners(
   ring: readonly PlanePoint[],
   { inserts, polylines }: CadDrawing,
@@ -18,10 +19,12 @@ export function describeCorners(
 ): BoundaryVertex[] {
   const corners = orientFromTop(ring);
   const markers = matchNearest(corners, inserts, reach.marker);
-  return corners.map(({ x, y }, i) => {
-    const marker = markers[i];
-    return { x, y, z: marker?.z ?? findHeight({ x, y }, polylines, reach.height), name: marker?.name };
-  });
+  return corners.map(({ x, y }, i) => ({
+    x,
+    y,
+    z: findLineHeight({ x, y }, polylines, reach.height),
+    name: markers[i]?.name,
+  }));
 }
 
 function orientFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
@@ -33,13 +36,13 @@ function orientFromTop(ring: readonly PlanePoint[]): PlanePoint[] {
 }
 
 /** Of the nearest vertex that has one. */
-function findHeight(place: PlanePoint, lines: readonly CadPolyline[], reach: number): number | undefined {
+function findLineHeight(place: PlanePoint, lines: readonly CadPolyline[], reach: number): number | undefined {
   let nearest = reach;
   let height: number | undefined;
   for (const { vertices } of lines) {
     for (const { x, y, z } of vertices) {
       const distance = Math.hypot(x - place.x, y - place.y);
-      if (z === undefined || distance > nearest) continue;
+      if (!isHeight(z) || distance > nearest) continue;
       nearest = distance;
       height = z;
     }

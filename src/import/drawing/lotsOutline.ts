@@ -1,6 +1,5 @@
 import { isLargerOutline } from './cadBoundary';
 import type { CadLotReconstruction } from './cadLots';
-import { nameCorners } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { choosePropertyOutline, isWithin, listClosedOutlines } from './closedOutlines';
 import { isUprightRectangle } from './uprightRings';
@@ -27,7 +26,7 @@ export function findLotsOutline(drawing: CadDrawing, lots: CadLotReconstruction)
   const isAround = isDrawn && parcels.every(({ vertices }) => isWithin(vertices, property.vertices));
   const isWhole = isAround || enclosedCount === totalFound;
   return {
-    vertices: isAround ? nameCorners(property.vertices, drawing) : whole,
+    vertices: isAround ? property.vertices : whole,
     name: isWhole ? 'Perímetro completo' : `Perímetro de ${enclosedCount} dos ${totalFound} lotes`,
     isDrawn,
   };
