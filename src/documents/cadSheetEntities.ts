@@ -2,7 +2,7 @@ import simplify from 'simplify-js';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import type { SheetFit } from './sheetFit';

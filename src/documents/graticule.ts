@@ -2,7 +2,7 @@ import { formatSheetDms } from '../core/formatAngle';
 import { boxOfPlaces } from '../core/lonLatBox';
 import { measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
-import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, isWithin, type LabelBox, overlapsAnyBox } from './labels/labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import { listGridTicks } from './planScale';

@@ -2,7 +2,7 @@ import { clampValue } from '../core/clampValue';
 import { formatDecimal, squareMetresPerHectare } from '../core/format';
 import { type FittedText, fitText, measureText } from '../print/measureText';
 import { renderText } from '../print/sheetText';
-import { boxAround, isWithin, type LabelBox, middleOfBox, overlapsAnyBox } from './labelBoxes';
+import { boxAround, isWithin, type LabelBox, middleOfBox, overlapsAnyBox } from './labels/labelBoxes';
 import type { SubdivisionSheetLot } from './lotTable';
 import { planSheetPalette as palette } from './planColors';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';

@@ -4,12 +4,12 @@ import { distanceBetween, measureTextSlantDeg } from '../core/geometry/segment';
 import { computeSideDistance, type PlaneVertex } from '../core/ringGeometry';
 import { measureText } from '../print/measureText';
 import { renderOutlinedText } from '../print/sheetText';
-import { type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { type LabelBox, overlapsAnyBox } from './labels/labelBoxes';
+import { computeSlantedTextBoxes } from './labels/textBoxes';
 import type { DrawnLot } from './lotLabels';
 import { planSheetPalette as palette } from './planColors';
 import { isPointInsidePolygon, type PagePoint } from './planGeometry';
 import { renderCircle } from './sheetShapes';
-import { computeSlantedTextBoxes } from './textBoxes';
 
 interface LotSide {
   lengthM: number;

@@ -1,7 +1,7 @@
 import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../core/format';
 import type { PlaneVertex } from '../core/ringGeometry';
 import { renderText, renderTextWithin } from '../print/sheetText';
-import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labelBoxes';
+import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from './labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from './planColors';
 import { computePointsCentroid, type PagePoint } from './planGeometry';
 import { areaOfBox, middleOf, rightOf, type SheetArea } from './sheetArea';

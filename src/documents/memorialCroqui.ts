@@ -9,11 +9,11 @@ import { fitText } from '../print/measureText';
 import { mmToPoints } from '../print/paper';
 import type { PlanTheme } from '../print/planThemes';
 import { pictureCredit } from './groundPicture';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import type { PagePoint } from './planGeometry';
 import { formatStep, type ScaleBar } from './planScale';
 import { middleOf } from './sheetArea';
 import { fitScale, measureExtent, projectExtent, type SurveyExtent } from './surveyExtent';
-import { computeMarkerScale } from './vertexSpacing';
 
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
 export function buildCroqui(

@@ -11,7 +11,7 @@ import {
   listSides,
   middleOfBox,
   overlapsAnyBox,
-} from './labelBoxes';
+} from './labels/labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 import type { Backdrop } from './sheetBackground';

@@ -1,7 +1,9 @@
 import { sidesOf } from '../core/geometry/ring';
 import type { MemorialModel } from '../core/records';
-import { layoutPlanLabels } from './labelLayout';
-import { renderNeighbourNames } from './placeNeighbourNames';
+import { layoutPlanLabels } from './labels/labelLayout';
+import { renderNeighbourNames } from './labels/placeNeighbourNames';
+import { pickLedLabels } from './labels/vertexLabels';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import {
   northArrowBox,
   orderNoteBox,
@@ -18,8 +20,6 @@ import { listBoxesAround } from './planMarks';
 import { listVertexLabels } from './planSheetContext';
 import { boxOfArea } from './sheetArea';
 import { renderArea, renderDivisions, renderLine, renderPath } from './sheetShapes';
-import { pickLedLabels } from './vertexLabels';
-import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
 

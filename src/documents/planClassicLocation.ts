@@ -4,6 +4,7 @@ import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import { classicPlanColors as colors } from './planColors';
 import type { PagePoint } from './planGeometry';
 import { classicPlanAreas } from './planLayout';
@@ -19,7 +20,6 @@ import {
   type ShapePaint,
 } from './sheetShapes';
 import { fitScale, measureExtent, projectExtent, type SurveyExtent } from './surveyExtent';
-import { computeMarkerScale } from './vertexSpacing';
 
 const { sidePanel: panel } = classicPlanAreas;
 const titleHeight = 16;

@@ -1,14 +1,14 @@
 import { renderOutlinedText, renderText } from '../print/sheetText';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
+import type { SegmentLabelPlacement } from './labels/sideLabels';
+import { codeLine, type VertexLabelPlacement } from './labels/vertexLabels';
+import { unnamedVertexNote } from './labels/vertexSpacing';
 import { classicPlanColors as colors } from './planColors';
 import { classicPlanAreas } from './planLayout';
 import { placeLeader, renderNamePlate, renderScaleNumbers } from './planMarks';
 import { planScaleBar } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderPageLine, renderPath, type ShapePaint } from './sheetShapes';
-import type { SegmentLabelPlacement } from './sideLabels';
-import { codeLine, type VertexLabelPlacement } from './vertexLabels';
-import { unnamedVertexNote } from './vertexSpacing';
 
 /** What stands on the classic plan's drawing; what has a place of its own, with the room that no name may take. */
 

@@ -3,7 +3,7 @@ import { computeNiceStep } from '../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../print/planThemes';
 import { chooseGraticuleStep } from './graticule';
-import { boxOfPoints } from './labelBoxes';
+import { boxOfPoints } from './labels/labelBoxes';
 import { lotPalette, resolveLotColor } from './planColors';
 import { computeScaleBarStep, listGridTicks } from './planScale';
 import { computeSignedOutlineDistance } from './poleOfInaccessibility';

@@ -1,11 +1,11 @@
 import { renderText, renderTextWithin, type SheetTextStyle } from '../print/sheetText';
-import { growBox, type LabelBox, type PageLine } from './labelBoxes';
+import { growBox, type LabelBox, type PageLine } from './labels/labelBoxes';
+import { estimateVertexLabelSize, type VertexLabelPlacement } from './labels/vertexLabels';
 import { white } from './planColors';
 import { planPage } from './planLayout';
 import { formatStep, type ScaleBar } from './planScale';
 import { boxOfArea, type SheetArea } from './sheetArea';
 import { renderBox, type ShapePaint } from './sheetShapes';
-import { estimateVertexLabelSize, type VertexLabelPlacement } from './vertexLabels';
 
 /** What both landscape plans draw in one way. */
 

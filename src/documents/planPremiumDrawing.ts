@@ -1,8 +1,11 @@
 import type { PlanTheme } from '../print/planThemes';
 import { haloText } from './haloText';
-import type { LabelBox } from './labelBoxes';
-import { layoutPlanLabels, type PlanLabelLayout } from './labelLayout';
-import { renderNeighbourNames } from './placeNeighbourNames';
+import type { LabelBox } from './labels/labelBoxes';
+import { layoutPlanLabels, type PlanLabelLayout } from './labels/labelLayout';
+import { renderNeighbourNames } from './labels/placeNeighbourNames';
+import type { SegmentLabelPlacement } from './labels/sideLabels';
+import { estimateVertexLabelSize, pickLedLabels, type VertexLabelPlacement } from './labels/vertexLabels';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import { white } from './planColors';
 import { premiumPlanAreas as areas } from './planLayout';
 import { listBoxesAround, placeLeader, renderNamePlate } from './planMarks';
@@ -20,9 +23,6 @@ import {
 import { listVertexLabels, type PlanSheetContext } from './planSheetContext';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderArea, renderCircle, renderPageLine, renderPath } from './sheetShapes';
-import type { SegmentLabelPlacement } from './sideLabels';
-import { estimateVertexLabelSize, pickLedLabels, type VertexLabelPlacement } from './vertexLabels';
-import { computeMarkerScale } from './vertexSpacing';
 
 const { drawing, sidePanel } = areas;
 const [right, bottom] = [rightOf(drawing), bottomOf(drawing)];

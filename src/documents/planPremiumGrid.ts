@@ -2,7 +2,7 @@ import { formatDecimal } from '../core/format';
 import { computeNiceStep } from '../core/niceStep';
 import type { PlanTheme } from '../print/planThemes';
 import { haloText, measureHalo, type TextAnchor } from './haloText';
-import { type LabelBox, overlapsAnyBox, type PageLine } from './labelBoxes';
+import { type LabelBox, overlapsAnyBox, type PageLine } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { premiumPlanAreas as areas } from './planLayout';
 import type { PlanFit } from './planPremiumFit';

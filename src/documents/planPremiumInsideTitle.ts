@@ -2,7 +2,7 @@ import { clampValue } from '../core/clampValue';
 import { formatArea } from '../core/format';
 import { fitText } from '../print/measureText';
 import { haloHeight, haloText, measureHalo } from './haloText';
-import { boxAround, joinBoxes, type LabelBox } from './labelBoxes';
+import { boxAround, joinBoxes, type LabelBox } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 import type { PlanSheetContext } from './planSheetContext';
 import { poleOfInaccessibility } from './poleOfInaccessibility';

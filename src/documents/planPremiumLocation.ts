@@ -1,12 +1,12 @@
 import type { LonLatBox } from '../core/webMercator';
 import { renderOutlinedText, renderText } from '../print/sheetText';
 import { fitGroundPicture, renderPictureCredit } from './groundPicture';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import type { PlanSheetContext } from './planSheetContext';
 import { insetArea, rightOf } from './sheetArea';
 import { renderArea, renderBox, renderCircle, renderClipped, renderImage, renderPath } from './sheetShapes';
-import { computeMarkerScale } from './vertexSpacing';
 
 const groundColor = '#16324f';
 const titleHeight = 15;

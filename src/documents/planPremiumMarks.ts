@@ -2,14 +2,14 @@ import { formatDecimal } from '../core/format';
 import type { PlanTheme } from '../print/planThemes';
 import { renderText } from '../print/sheetText';
 import { haloText } from './haloText';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
+import { unnamedVertexNote } from './labels/vertexSpacing';
 import { white } from './planColors';
 import { premiumPlanAreas } from './planLayout';
 import { renderScaleNumbers } from './planMarks';
 import type { ScaleBar } from './planScale';
 import { bottomOf, rightOf } from './sheetArea';
 import { renderBox, renderCircle, renderLine, renderPath } from './sheetShapes';
-import { unnamedVertexNote } from './vertexSpacing';
 
 /** What stands on the themed plan's drawing beside the property, each with the room that no name may take. */
 

@@ -5,7 +5,7 @@ import { buildMemorialModel } from '../core/memorialModel';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
-import { boxOfPoints, overlaps } from './labelBoxes';
+import { boxOfPoints, overlaps } from './labels/labelBoxes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
 import { drawingBox, fitToSheet } from './sheetFit';

@@ -6,9 +6,11 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
-import { growBox } from './labelBoxes';
+import { growBox } from './labels/labelBoxes';
+import { placeNeighbourNames, renderNeighbourNames } from './labels/placeNeighbourNames';
+import { placeVertexNames, renderVertexNames } from './labels/sheetVertexNames';
+import { unnamedVertexNote } from './labels/vertexSpacing';
 import { renderParcelsAround } from './parcelsAround';
-import { placeNeighbourNames, renderNeighbourNames } from './placeNeighbourNames';
 import { planSheetPalette as palette } from './planColors';
 import { renderPlanPage } from './planHtml';
 import type { Backdrop, PlanSheetImage } from './sheetBackground';
@@ -25,14 +27,12 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from './sheetTitleBlock';
-import { placeVertexNames, renderVertexNames } from './sheetVertexNames';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
 import { placeCoordinatePanel } from './sigefPanelPlace';
 import { renderTableSheets } from './sigefTableHtml';
 import { explainVertexMarks, renderVertexMarks } from './sigefVertexMarks';
 import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
 import { renderUprightSheet } from './uprightSheet';
-import { unnamedVertexNote } from './vertexSpacing';
 
 const neighbourColors: Record<Backdrop, { fill: string; outline: string }> = {
   paper: { fill: palette.ink, outline: palette.white },

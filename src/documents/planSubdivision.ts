@@ -8,7 +8,7 @@ import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
 import { besideLotsTestOf } from './figuresBesideLots';
-import { growBox, type LabelBox } from './labelBoxes';
+import { growBox, type LabelBox } from './labels/labelBoxes';
 import { type DrawnLot, placeLotLabels } from './lotLabels';
 import { renderLotMeasures } from './lotMeasures';
 import {

@@ -1,5 +1,5 @@
 import { squaredDistanceToSegment } from '../core/geometry/segment';
-import { boxOfPoints } from './labelBoxes';
+import { boxOfPoints } from './labels/labelBoxes';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './planGeometry';
 
 /** Where in a polygon its name has the most room: the inside point farthest from the outline. */

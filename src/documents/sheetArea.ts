@@ -1,4 +1,4 @@
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 
 /** A rectangle of a page, from its upper left corner. */

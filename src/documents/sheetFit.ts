@@ -2,7 +2,7 @@ import { isOnGlobe, latLonToSurvey, type SurveySystem, surveyToLatLon } from '..
 import { formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
 import type { PlaneVertex } from '../core/ringGeometry';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { planPaperMm, planSheetGeometry as sheet } from './planLayout';
 import { planScaleBar, type ScaleBar } from './planScale';

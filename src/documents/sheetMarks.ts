@@ -1,5 +1,5 @@
 import { renderText } from '../print/sheetText';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import { formatStep } from './planScale';

@@ -1,5 +1,5 @@
 import { escapeSheetText, formatUnits } from '../print/sheetText';
-import type { PageLine } from './labelBoxes';
+import type { PageLine } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 import type { SheetArea } from './sheetArea';
 

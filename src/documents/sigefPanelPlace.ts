@@ -1,5 +1,5 @@
 import { clampValue } from '../core/clampValue';
-import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labelBoxes';
+import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from './labels/labelBoxes';
 import type { PagePoint } from './planGeometry';
 import { drawingBox } from './sheetFit';
 

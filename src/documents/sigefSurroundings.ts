@@ -5,7 +5,7 @@ import type { LonLat } from '../core/webMercator';
 import { filledShare } from '../platform/captureView';
 import { buildSatelliteImage } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import { boxAround } from './labelBoxes';
+import { boxAround } from './labels/labelBoxes';
 import { planSheetGeometry as sheet } from './planLayout';
 import type { PlanSheetImage } from './sheetBackground';
 import { drawingMiddle, fitToSheet, type SheetFit } from './sheetFit';

@@ -1,11 +1,11 @@
 import type { MemorialModel } from '../core/records';
 import { isSigefVertexCode } from '../core/vertexNames';
+import { computeMarkerScale } from './labels/vertexSpacing';
 import { planSheetPalette as palette } from './planColors';
 import type { PagePoint } from './planGeometry';
 import type { LegendEntry } from './sheetLegend';
 import { renderCircle, renderPath } from './sheetShapes';
 import type { PlanSheetVertexRow } from './sigefVertexRows';
-import { computeMarkerScale } from './vertexSpacing';
 
 /** At every vertex of a SIGEF plan: a triangle for a monument, a circle for any other. */
 export function renderVertexMarks(

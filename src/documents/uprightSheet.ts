@@ -1,7 +1,7 @@
 import { measureText } from '../print/measureText';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { renderGraticuleLabels } from './graticule';
-import type { LabelBox } from './labelBoxes';
+import type { LabelBox } from './labels/labelBoxes';
 import { planSheetPalette as palette, sheetTableColors } from './planColors';
 import { planSheetGeometry as sheet } from './planLayout';
 import { rightOf } from './sheetArea';

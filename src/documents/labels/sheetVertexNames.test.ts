@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { readCoordinateSystem } from '../core/coordinateSystem';
-import { listMistakableNames } from './planSheets.testkit';
-import { fitToSheet } from './sheetFit';
+import { readCoordinateSystem } from '../../core/coordinateSystem';
+import { listMistakableNames } from '../planSheets.testkit';
+import { fitToSheet } from '../sheetFit';
+import { buildTestModel, sigefVertexName } from '../surveys.testkit';
 import { placeVertexNames } from './sheetVertexNames';
-import { buildTestModel, sigefVertexName } from './surveys.testkit';
 
 it.each([45, 60, 80])(
   'names %d vertices of an upright sheet so that each name has its own leader',

@@ -1,5 +1,11 @@
-import { measureText } from '../print/measureText';
-import { renderText } from '../print/sheetText';
+import { measureText } from '../../print/measureText';
+import { renderText } from '../../print/sheetText';
+import { planSheetPalette as palette } from '../planColors';
+import { computePointsCentroid, computeUnitDirection, type PagePoint } from '../planGeometry';
+import { areaOfBox } from '../sheetArea';
+import type { Backdrop } from '../sheetBackground';
+import { drawingBox } from '../sheetFit';
+import { renderArea, renderPageLine } from '../sheetShapes';
 import { isUnmistakable } from './isUnmistakable';
 import {
   boxAround,
@@ -15,12 +21,6 @@ import {
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
-import { planSheetPalette as palette } from './planColors';
-import { computePointsCentroid, computeUnitDirection, type PagePoint } from './planGeometry';
-import { areaOfBox } from './sheetArea';
-import type { Backdrop } from './sheetBackground';
-import { drawingBox } from './sheetFit';
-import { renderArea, renderPageLine } from './sheetShapes';
 import {
   buildColumn,
   columnFont,

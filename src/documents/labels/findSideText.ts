@@ -1,3 +1,4 @@
+import type { PagePoint } from '../planGeometry';
 import {
   boxOfLine,
   growBox,
@@ -9,7 +10,6 @@ import {
   squaredDistanceToLine,
 } from './labelBoxes';
 import type { PageSide } from './pageSides';
-import type { PagePoint } from './planGeometry';
 import { computeSlantedTextBoxes } from './textBoxes';
 
 /** What the texts of sides keep off. */

@@ -1,6 +1,6 @@
-import type { MemorialSegment } from '../core/records';
+import type { MemorialSegment } from '../../core/records';
+import type { PagePoint } from '../planGeometry';
 import type { LabelBox } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
 
 /** What the names and measures of a landscape plan are placed by. */
 export interface PlanLabelInput {

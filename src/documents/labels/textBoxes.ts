@@ -1,5 +1,5 @@
+import type { PagePoint } from '../planGeometry';
 import { boxAround, growBox, type LabelBox } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
 
 /** The room that the texts and markers of a landscape plan take, reckoned from their number of letters. */
 

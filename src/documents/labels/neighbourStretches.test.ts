@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { MemorialSegment } from '../core/records';
+import type { MemorialSegment } from '../../core/records';
 import { listStretches } from './neighbourStretches';
 
 /** Names and lengths of the stretches along a row of sides, each given as its neighbour and its length. */

@@ -1,8 +1,8 @@
-import { valueAround } from '../core/geometry/ring';
+import { valueAround } from '../../core/geometry/ring';
+import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from '../planGeometry';
 import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
 import type { NamedPlace } from './isUnmistakable';
 import { type LabelBox, lineBetween, listSides, overlapsAnyBox, type PageLine } from './labelBoxes';
-import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
 import type { LabelSize, NamePlace } from './vertexNamePlaces';

@@ -1,8 +1,8 @@
-import { clampValue } from '../core/clampValue';
+import { clampValue } from '../../core/clampValue';
+import type { PagePoint } from '../planGeometry';
+import { classicPlanAreas } from '../planLayout';
+import { bottomOf } from '../sheetArea';
 import { type LabelBox, overlapsAnyBox } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
-import { classicPlanAreas } from './planLayout';
-import { bottomOf } from './sheetArea';
 import { computeLabelBox, minHalfWidth } from './textBoxes';
 
 /** Where the name of a vertex may stand on a landscape plan, in the order in which its places are tried. */

@@ -1,6 +1,6 @@
-import { findBox, sidesOf } from '../core/geometry/ring';
-import { squaredDistanceToSegment } from '../core/geometry/segment';
-import type { PagePoint } from './planGeometry';
+import { findBox, sidesOf } from '../../core/geometry/ring';
+import { squaredDistanceToSegment } from '../../core/geometry/segment';
+import type { PagePoint } from '../planGeometry';
 
 /** An axis-aligned area in page units. */
 export interface LabelBox {

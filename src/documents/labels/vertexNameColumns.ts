@@ -1,8 +1,8 @@
-import { valueAround } from '../core/geometry/ring';
-import { measureText } from '../print/measureText';
+import { valueAround } from '../../core/geometry/ring';
+import { measureText } from '../../print/measureText';
+import { computePointsCentroid, measureSides, type PagePoint } from '../planGeometry';
 import type { NamedPlace } from './isUnmistakable';
 import { type LabelBox, lineBetween, middleOfBox } from './labelBoxes';
-import { computePointsCentroid, measureSides, type PagePoint } from './planGeometry';
 import { namedSteps } from './vertexSpacing';
 
 /** Vertices on short sides of an upright sheet: their names stand in a column, or only some of them have one. */

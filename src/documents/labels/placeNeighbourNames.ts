@@ -1,6 +1,8 @@
-import { signedRingArea } from '../core/geometry/ring';
-import type { MemorialSegment } from '../core/records';
-import { renderOutlinedLines } from '../print/sheetText';
+import { signedRingArea } from '../../core/geometry/ring';
+import type { MemorialSegment } from '../../core/records';
+import { renderOutlinedLines } from '../../print/sheetText';
+import type { PagePoint } from '../planGeometry';
+import { renderPageLine } from '../sheetShapes';
 import {
   findNeighbourName,
   type NeighbourGround,
@@ -9,8 +11,6 @@ import {
 } from './findNeighbourName';
 import { type LabelBox, listSides, middleOfBox, type PageLine } from './labelBoxes';
 import { listStretches } from './neighbourStretches';
-import type { PagePoint } from './planGeometry';
-import { renderPageLine } from './sheetShapes';
 
 /** After so many names without room the sheet counts as full: trying the others would take seconds. */
 const mostMisses = 60;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { isPointInsidePolygon, type PagePoint } from '../planGeometry';
+import { buildTestModel } from '../surveys.testkit';
 import { middleOfBox } from './labelBoxes';
 import { placeNeighbourNames } from './placeNeighbourNames';
-import { isPointInsidePolygon, type PagePoint } from './planGeometry';
-import { buildTestModel } from './surveys.testkit';
 
 const frame = { x0: 0, y0: 0, x1: 800, y1: 600 };
 const square: PagePoint[] = [

@@ -1,3 +1,4 @@
+import type { PagePoint } from '../planGeometry';
 import { isUnmistakable, type NamedPlace } from './isUnmistakable';
 import {
   boxAround,
@@ -9,7 +10,6 @@ import {
   overlapsAnyBox,
   type PageLine,
 } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
 import { computeLabelBox } from './textBoxes';
 import {
   type LabelSize,

@@ -1,3 +1,4 @@
+import type { PagePoint } from '../planGeometry';
 import {
   boxAround,
   boxOfLine,
@@ -7,7 +8,6 @@ import {
   type LabelBox,
   type PageLine,
 } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
 
 /** A name on the plan with the lines that lead there from its vertices. */
 export interface NamedPlace {

@@ -1,4 +1,4 @@
-import type { MemorialSegment } from '../core/records';
+import type { MemorialSegment } from '../../core/records';
 import type { PageLine } from './labelBoxes';
 
 /** A part of the outline that is shared with one neighbour. */

@@ -1,5 +1,6 @@
-import { clampValue } from '../core/clampValue';
-import { fitText, measureText, wrapText } from '../print/measureText';
+import { clampValue } from '../../core/clampValue';
+import { fitText, measureText, wrapText } from '../../print/measureText';
+import type { PagePoint } from '../planGeometry';
 import {
   crossesLine,
   isCrossedByAny,
@@ -12,7 +13,6 @@ import {
 } from './labelBoxes';
 import type { Stretch } from './neighbourStretches';
 import { listPlacesOutside } from './placesOutside';
-import type { PagePoint } from './planGeometry';
 
 /** A neighbour's name outside the stretch of the outline that is shared with it. */
 export interface NeighbourName {

@@ -1,9 +1,9 @@
-import { formatDecimal } from '../core/format';
-import { valueAround } from '../core/geometry/ring';
-import { distanceBetween, measureTextSlantDeg } from '../core/geometry/segment';
-import type { MemorialSegment } from '../core/records';
+import { formatDecimal } from '../../core/format';
+import { valueAround } from '../../core/geometry/ring';
+import { distanceBetween, measureTextSlantDeg } from '../../core/geometry/segment';
+import type { MemorialSegment } from '../../core/records';
+import { computePointsCentroid, type PagePoint } from '../planGeometry';
 import { lineBetween, type PageLine } from './labelBoxes';
-import { computePointsCentroid, type PagePoint } from './planGeometry';
 import type { PlanLabelInput } from './planLabelInput';
 
 /** The sides of a perimeter as they lie on a landscape plan, and how much can be written along them. */

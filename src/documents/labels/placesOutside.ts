@@ -1,5 +1,5 @@
+import type { PagePoint } from '../planGeometry';
 import { boxAround, type LabelBox, type PageLine } from './labelBoxes';
-import type { PagePoint } from './planGeometry';
 
 /** Where a text may stand outside a side of an outline. */
 interface OutsidePlace {
