@@ -5,13 +5,12 @@ import type { MemorialModel } from '../../core/records';
 import type { PagePoint } from '../planGeometry';
 import { listMistakableNames } from '../planSheets.testkit';
 import { buildTestModel, sigefVertexName } from '../surveys.testkit';
-import type { LabelBox } from './labelBoxes';
+import { placeVertexLabel } from './findNamePlace';
+import type { LabelBox, PlanLabelInput } from './labelBoxes';
+import { computeLabelBox } from './labelBoxes';
 import { layoutPlanLabels } from './labelLayout';
-import { classifySegmentLabel } from './pageSides';
-import type { PlanLabelInput } from './planLabelInput';
-import { computeLabelBox } from './textBoxes';
+import { classifySegmentLabel } from './sideLabels';
 import { estimateVertexLabelSize } from './vertexLabels';
-import { placeVertexLabel } from './vertexNamePlaces';
 
 function inputOf(model: MemorialModel, pts: PagePoint[], rest: Partial<PlanLabelInput> = {}): PlanLabelInput {
   const { segments } = model;

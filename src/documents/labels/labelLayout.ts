@@ -1,17 +1,17 @@
-import type { NeighbourName } from './findNeighbourName';
-import type { SideTextGround } from './findSideText';
-import { type LabelBox, listSides, type PageLine } from './labelBoxes';
-import { listPageSides, type PageSide } from './pageSides';
+import type { PlanLabelInput } from './labelBoxes';
+import { computeVertexObstacle, type LabelBox, listSides, type PageLine } from './labelBoxes';
+import type { NeighbourName } from './placeNeighbourNames';
 import { placeNeighbourNames } from './placeNeighbourNames';
-import type { PlanLabelInput } from './planLabelInput';
+import type { SideTextGround } from './sideLabels';
 import {
   describeSideLabels,
+  listPageSides,
+  type PageSide,
   placeAzimuths,
   placeDistances,
   type SegmentLabelPlacement,
   type SideTexts,
 } from './sideLabels';
-import { computeVertexObstacle } from './textBoxes';
 import { type NamedVertices, nameVertices, pickLedLabels, type VertexLabelPlacement } from './vertexLabels';
 
 export interface PlanLabelLayout {

@@ -1,7 +1,21 @@
-import { findSideText, type Hand, type SideText, type SideTextGround } from './findSideText';
-import type { LabelBox } from './labelBoxes';
-import { type PageSide, writeSide } from './pageSides';
-import type { PlanLabelInput } from './planLabelInput';
+import { formatDecimal } from '../../core/format';
+import { valueAround } from '../../core/geometry/ring';
+import { distanceBetween, measureTextSlantDeg } from '../../core/geometry/segment';
+import type { MemorialSegment } from '../../core/records';
+import { computePointsCentroid, type PagePoint } from '../planGeometry';
+import {
+  boxOfLine,
+  computeSlantedTextBoxes,
+  growBox,
+  isCrossedByAny,
+  isLineNear,
+  type LabelBox,
+  lineBetween,
+  overlapsAnyBox,
+  type PageLine,
+  type PlanLabelInput,
+  squaredDistanceToLine,
+} from './labelBoxes';
 
 /** The distance and the azimuth of a side, as they are written along it. */
 export interface SegmentLabelPlacement {
@@ -129,3 +143,138 @@ export function describeSideLabels(
 }
 
 const hiddenLabel = { hidden: true, dmx: 0, dmy: 0, amx: 0, amy: 0, rot: 0, distFs: 0, showAz: false };
+
+/** What the texts of sides keep off. */
+export interface SideTextGround {
+  outline: readonly PageLine[];
+  /** The lines to the vertices' names. */
+  leaders: readonly PageLine[];
+  taken: readonly LabelBox[];
+  /** Left edge of the side panel. */
+  sideX: number;
+}
+
+/** Outward or inward from a side. */
+export type Hand = 1 | -1;
+
+interface TextRequest {
+  text: string;
+  fontSize: number;
+  /** Distances from the side that are tried, in this order. */
+  gaps: readonly number[];
+  hands: readonly Hand[];
+}
+
+/** A text that has a place along its side. */
+export interface SideText {
+  side: PageSide;
+  place: PagePoint;
+  hand: Hand;
+  fontSize: number;
+  boxes: LabelBox[];
+}
+
+/** Places beside a side, as shares of its length from its middle. */
+const sideShifts = [0, -0.1, 0.1, -0.2, 0.2, -0.3, 0.3, -0.4, 0.4];
+/** Between the middle of a text and the side panel. */
+const panelGap = 14;
+
+/** As near to the line as there is room, anywhere along it, before it moves away. */
+export function findSideText(
+  side: PageSide,
+  { text, fontSize, gaps, hands }: TextRequest,
+  ground: SideTextGround,
+): SideText | undefined {
+  const { line, length, middle, along, outward, rotationDeg } = side;
+  const area = growBox(boxOfLine(line), 2 * Math.max(...gaps) + text.length * fontSize);
+  const outline = ground.outline.filter((other) => isLineNear(other, area));
+  const lines = [...outline, ...ground.leaders.filter((leader) => isLineNear(leader, area))];
+  const taken = ground.taken.filter((box) => overlapsAnyBox(box, [area]));
+  for (const gap of gaps) {
+    for (const hand of hands) {
+      for (const shift of sideShifts) {
+        const place = {
+          x: middle.x + outward.x * gap * hand + along.x * shift * length,
+          y: middle.y + outward.y * gap * hand + along.y * shift * length,
+        };
+        if (place.x > ground.sideX - panelGap || !isNearestLine(line, place, outline)) continue;
+        const boxes = computeSlantedTextBoxes(place, text, fontSize, rotationDeg);
+        if (boxes.some((box) => overlapsAnyBox(box, taken) || isCrossedByAny(box, lines))) continue;
+        return { side, place, hand, fontSize, boxes };
+      }
+    }
+  }
+  return undefined;
+}
+
+/** Whether a reader would take a text at this place for this line's and no other's. */
+function isNearestLine(line: PageLine, place: PagePoint, others: readonly PageLine[]): boolean {
+  const own = squaredDistanceToLine(place, line);
+  return others.every((other) => squaredDistanceToLine(place, other) >= own - 1e-6);
+}
+
+/** The sides of a perimeter as they lie on a landscape plan, and how much can be written along them. */
+
+export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
+
+/** Of a side on the page; for the larger letters of the others it has to be long on the ground, too. */
+const shortest = { compact: 18, medium: 46, full: 82 };
+const shortestMediumM = 6;
+
+export function classifySegmentLabel(pageLength: number, distanceM: number): SegmentLabelTier {
+  if (pageLength < shortest.compact) return 'skip';
+  if (pageLength < shortest.medium || distanceM < shortestMediumM) return 'compact';
+  return pageLength < shortest.full ? 'medium' : 'full';
+}
+
+/** A side that is long enough on the page for a text. */
+export interface PageSide {
+  /** Of the side in the perimeter. */
+  index: number;
+  /** Its distance and azimuth, as written. */
+  dist: string;
+  az: string;
+  tier: Exclude<SegmentLabelTier, 'skip'>;
+  line: PageLine;
+  length: number;
+  middle: PagePoint;
+  /** Unit vectors along the side and outward from it. */
+  along: PagePoint;
+  outward: PagePoint;
+  /** Rotation at which its texts read from left to right. */
+  rotationDeg: number;
+}
+
+/** The two texts along a side. */
+export const writeSide = ({ distance, azimuthDMS }: MemorialSegment) => ({
+  dist: formatDecimal(distance, 2),
+  az: azimuthDMS,
+});
+
+/** The longest first. */
+export function listPageSides({ pts, segments }: PlanLabelInput): PageSide[] {
+  const centroid = computePointsCentroid(pts);
+  const sides = segments.slice(0, pts.length).flatMap((segment, index): PageSide[] => {
+    const [start, end] = [valueAround(pts, index), valueAround(pts, index + 1)];
+    const length = distanceBetween(end, start);
+    const tier = classifySegmentLabel(length, segment.distance);
+    if (tier === 'skip') return [];
+    const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 };
+    const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length };
+    const facesCentroid = -along.y * (centroid.x - middle.x) + along.x * (centroid.y - middle.y) >= 0;
+    return [
+      {
+        index,
+        ...writeSide(segment),
+        tier,
+        line: lineBetween(start, end),
+        length,
+        middle,
+        along,
+        outward: facesCentroid ? { x: along.y, y: -along.x } : { x: -along.y, y: along.x },
+        rotationDeg: measureTextSlantDeg(start, end),
+      },
+    ];
+  });
+  return sides.sort((a, b) => b.length - a.length);
+}

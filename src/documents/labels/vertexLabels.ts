@@ -1,11 +1,19 @@
 import { valueAround } from '../../core/geometry/ring';
 import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from '../planGeometry';
+import type { LabelSize, NamedPlace, NamePlace } from './findNamePlace';
 import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
-import type { NamedPlace } from './isUnmistakable';
-import { type LabelBox, lineBetween, listSides, overlapsAnyBox, type PageLine } from './labelBoxes';
-import type { PlanLabelInput } from './planLabelInput';
-import { computeRotatedTextBox, labelMargin, minLabelWidth, vertexLabelHeight } from './textBoxes';
-import type { LabelSize, NamePlace } from './vertexNamePlaces';
+import type { PlanLabelInput } from './labelBoxes';
+import {
+  computeRotatedTextBox,
+  type LabelBox,
+  labelMargin,
+  lineBetween,
+  listSides,
+  minLabelWidth,
+  overlapsAnyBox,
+  type PageLine,
+  vertexLabelHeight,
+} from './labelBoxes';
 import { isCrowded, isNamedOnDrawing } from './vertexSpacing';
 
 export interface VertexLabelPlacement {
@@ -72,7 +80,7 @@ interface LabelledCorner extends NamedCorner {
 
 function describeCorners(
   { labels, codes }: PlanLabelInput,
-  { points, outline, sideLengths, isDense }: Perimeter,
+  { points, sideLengths, isDense }: Perimeter,
 ): LabelledCorner[] {
   const middle = computePointsCentroid(points);
   const crowded = points.map((_, i) => isCrowded(sideLengths, i));
@@ -90,7 +98,6 @@ function describeCorners(
       fontSize,
       size,
       margin: isSmall ? 1 : labelMargin,
-      ownSides: [valueAround(outline, i), valueAround(outline, i - 1)],
       outward: {
         direction: computeUnitDirection(point.x, point.y, middle.x, middle.y),
         distance: chooseNameDistance(shortestSide),
