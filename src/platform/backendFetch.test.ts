@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { fetchFromBackend } from './backendFetch';
 
 afterEach(() => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
@@ -26,4 +27,35 @@ test('a record never holds what the database refuses', async () => {
   const body = JSON.stringify({ name: 'a\0b', half: '\ud83c', path: 'C:\\u0000' });
   const stored = await (await fetchFromBackend('/backend/rest/v1/projects', { body })).json();
   expect(stored).toEqual({ name: 'a\ufffdb', half: '\ufffd', path: 'C:\\u0000' });
+});
+
+test.each([
+  ['no answer', '', [], 60_000],
+  ['no answer to a long record', 'x'.repeat(600_000), [], 180_000],
+  ['an answer that stops', '', [50_000, 50_000], 160_000],
+  ['a slow answer', '', [50_000, 50_000, 50_000, 0], undefined],
+])('%s is waited for as long as it shows a sign of life', async (_, body, pausesMs, endsAfterMs) => {
+  vi.useFakeTimers();
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  vi.stubGlobal('fetch', (_: unknown, { signal }: { signal: AbortSignal }) => {
+    const ended = new Promise<never>((_, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason));
+    });
+    const pauses = [...pausesMs];
+    const answer = new ReadableStream({
+      async pull(controller) {
+        const ms = pauses.shift();
+        await (ms === undefined ? ended : Promise.race([ended, pause(ms)]));
+        if (ms === 0) controller.close();
+        else controller.enqueue(new TextEncoder().encode('a'));
+      },
+    });
+    return pausesMs.length > 0 ? Promise.resolve(new Response(answer)) : ended;
+  });
+  const begunMs = Date.now();
+  const outcome = fetchFromBackend('/backend/rest/v1/rpc/list', { method: 'POST', body })
+    .then((response) => response.text())
+    .catch(({ name }: Error) => ({ name, afterMs: Date.now() - begunMs }));
+  await vi.runAllTimersAsync();
+  expect(await outcome).toEqual(endsAfterMs ? { name: 'TimeoutError', afterMs: endsAfterMs } : 'aaa');
 });

@@ -1,8 +1,8 @@
 import { isRecord } from '../core/isRecord';
 
-/** How the backend's client asks: mended where it would lose records, or the user's session. */
+/** How the backend's client asks: mended where it would lose records, the user's session, or wait for ever. */
 export async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const response = await fetch(input, { ...init, body: toStorableJson(init?.body) });
+  const response = await fetchUntilSilence(input, { ...init, body: toStorableJson(init?.body) });
   const address = input instanceof Request ? input.url : String(input);
   if (!/\/auth\/v1\/(token|signup|verify)\b/.test(address)) return response;
   const answer: unknown = await response
@@ -12,6 +12,46 @@ export async function fetchFromBackend(input: RequestInfo | URL, init?: RequestI
   const isRenewal = address.includes('grant_type=refresh_token');
   if (isRenewal && !isAnswerToRenewal(response, answer)) return new Response(null, { status: 503 });
   return isRecord(answer) ? withoutServerTime(response, answer) : response;
+}
+
+const longestSilenceMs = 60_000;
+/** What is sent gets through at 40 kbit/s at least, or not at all. */
+const slowestBytesPerMs = 5;
+
+/**
+ * Gives a request up after a minute without a sign of life, however long its answer takes to arrive: a line that died
+ * quietly would hold up every sync until the program is started anew.
+ */
+async function fetchUntilSilence(input: RequestInfo | URL, init: RequestInit): Promise<Response> {
+  const silence = new AbortController();
+  const { body, signal } = init;
+  signal?.addEventListener('abort', () => silence.abort(signal.reason), { signal: silence.signal });
+  const giveUp = () => silence.abort(new DOMException('The backend is silent.', 'TimeoutError'));
+  const sendingMs = typeof body === 'string' ? body.length / slowestBytesPerMs : 0;
+  let timer = setTimeout(giveUp, sendingMs + longestSilenceMs);
+  const startAnew = () => {
+    clearTimeout(timer);
+    timer = setTimeout(giveUp, longestSilenceMs);
+  };
+  try {
+    const response = await fetch(input, { ...init, signal: silence.signal });
+    if (!response.body) {
+      clearTimeout(timer);
+      return response;
+    }
+    startAnew();
+    const watched = new TransformStream<Uint8Array, Uint8Array>({
+      transform(piece, answer) {
+        startAnew();
+        answer.enqueue(piece);
+      },
+      flush: () => clearTimeout(timer),
+    });
+    return new Response(response.body.pipeThrough(watched), response);
+  } catch (error) {
+    clearTimeout(timer);
+    throw error;
+  }
 }
 
 /**
