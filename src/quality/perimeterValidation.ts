@@ -1,11 +1,11 @@
 import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatCentimetres } from '../core/format';
-import type { MemorialModel, SurveyPoint } from '../core/records';
+import type { MemorialModel } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
 import { listFirst } from '../core/texts';
 import { isWhollyMeasured } from '../core/vertexSources';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
-import { checkPrecision } from './vertexPrecision';
+import { checkPrecision, type MeasuredVertex } from './vertexPrecision';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';
 
@@ -24,10 +24,15 @@ export interface PerimeterValidation {
   overall: ValidationStatus;
 }
 
+/** The ring of a memorial's model, or of a document's context. */
+interface Perimeter extends Pick<MemorialModel, 'area' | 'perimeter'> {
+  vertices: readonly MeasuredVertex[];
+}
+
 const listedPairs = 4;
 
 /** Looks for what makes SIGEF refuse a perimeter. It advises and blocks nothing. */
-export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
+export function validatePerimeter(polygon: Perimeter): PerimeterValidation {
   const { length } = polygon.vertices;
   if (length < 3) {
     const detail = `Apenas ${length} vértice(s) — um polígono precisa de ao menos 3.`;
@@ -49,12 +54,18 @@ export function validatePerimeter(polygon: MemorialModel): PerimeterValidation {
   return { checks, overall: worst ?? 'ok' };
 }
 
+/** What is wrong with the perimeter itself, for whoever is about to hand over a document of it. */
+export const listPerimeterFaults = (polygon: Perimeter): string[] =>
+  validatePerimeter(polygon)
+    .checks.filter(({ id, status }) => status !== 'ok' && id !== 'source')
+    .map(({ detail }) => detail.replace(/\.$/, ''));
+
 /** The survey's own name of the vertex: the labels of the documents may differ. */
-function formatVertexNameOrIndex(index: number, vertex: SurveyPoint): string {
+function formatVertexNameOrIndex(index: number, vertex: MeasuredVertex): string {
   return vertex.name || `P${index + 1}`;
 }
 
-function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
+function checkCrossings(vertices: readonly MeasuredVertex[]): ValidationCheck {
   const check = { id: 'self', label: 'Auto-interseção' } as const;
   const crossing = findCrossedSides(vertices);
   if (!crossing) return { ...check, status: 'ok', detail: 'Perímetro sem cruzamentos.' };
@@ -63,7 +74,7 @@ function checkCrossings(vertices: readonly SurveyPoint[]): ValidationCheck {
   return { ...check, status: 'error', detail };
 }
 
-function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCheck {
+function checkCoincidentVertices(vertices: readonly MeasuredVertex[]): ValidationCheck {
   const check = { id: 'dup', label: 'Vértices coincidentes' } as const;
   const pairs = findFirstCoincidentPairs(vertices, listedPairs + 1);
   if (pairs.length === 0) return { ...check, status: 'ok', detail: 'Sem vértices duplicados.' };
@@ -75,14 +86,14 @@ function checkCoincidentVertices(vertices: readonly SurveyPoint[]): ValidationCh
   return { ...check, status: 'error', detail };
 }
 
-function checkArea({ area, perimeter }: MemorialModel): ValidationCheck | undefined {
+function checkArea({ area, perimeter }: Perimeter): ValidationCheck | undefined {
   if (area > 0 && perimeter > 0) return undefined;
   const detail = 'Área ou perímetro inválido (geometria degenerada).';
   return { id: 'area', label: 'Área/perímetro', status: 'error', detail };
 }
 
 /** SIGEF certifies what was measured, however sound the ring is. */
-function checkSource(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
+function checkSource(vertices: readonly MeasuredVertex[]): ValidationCheck | undefined {
   if (isWhollyMeasured(vertices)) return undefined;
   const detail = `Coordenadas ${describeVertexSources(vertices)}. O SIGEF pede o método e a precisão da medição de cada vértice.`;
   return { id: 'source', label: 'Medição dos vértices', status: 'warn', detail };

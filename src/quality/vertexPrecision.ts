@@ -14,13 +14,15 @@ const naturalLimit = `${formatDecimal(naturalLimitPrecision, 2)} m`;
 const unreachableLimit = `${formatDecimal(unreachableLimitPrecision, 2)} m`;
 const listedVertices = 5;
 
-interface RatedVertex extends SurveyPoint {
+export type MeasuredVertex = Omit<SurveyPoint, 'id'>;
+
+interface RatedVertex extends MeasuredVertex {
   /** Horizontal, in metres; 0 where the survey doesn't tell it. */
   rms: number;
 }
 
 /** Whether the vertices are as precise as INCRA wants them; undefined where the survey tells no precision. */
-export function checkPrecision(vertices: readonly SurveyPoint[]): ValidationCheck | undefined {
+export function checkPrecision(vertices: readonly MeasuredVertex[]): ValidationCheck | undefined {
   const check = { id: 'gnss', label: 'Precisão posicional (INCRA)' } as const;
   const rated = vertices.map((vertex): RatedVertex => ({ ...vertex, rms: measureHorizontalRms(vertex) }));
   const precise = rated.filter(({ rms }) => rms > 0);
@@ -43,15 +45,15 @@ export function checkPrecision(vertices: readonly SurveyPoint[]): ValidationChec
 }
 
 /** INCRA's limits are for both axes together, and `hrms` may be that of the worse one alone. */
-const measureHorizontalRms = ({ hrms, sigmaE = 0, sigmaN = 0 }: SurveyPoint) =>
+const measureHorizontalRms = ({ hrms, sigmaE = 0, sigmaN = 0 }: MeasuredVertex) =>
   Math.max(hrms, Math.hypot(sigmaE, sigmaN));
 
 /** Nobody stood at a vertex that was found in the office, so its boundary may be one that can't be reached. */
-const mayBeOutOfReach = ({ positioningMethod }: SurveyPoint) =>
+const mayBeOutOfReach = ({ positioningMethod }: MeasuredVertex) =>
   readPositioning(positioningMethod) === 'office';
 
 /** Beyond it INCRA accepts the vertex on no boundary. */
-const findLastLimit = (vertex: SurveyPoint) =>
+const findLastLimit = (vertex: MeasuredVertex) =>
   mayBeOutOfReach(vertex) ? unreachableLimitPrecision : naturalLimitPrecision;
 
 /** To the centimetre, or as finely as it takes to show that a limit is exceeded. */

@@ -137,7 +137,7 @@ export function ExportScreen(props: ExportScreenProps) {
         info={info}
         context={context}
         sigef={sigef}
-        isReady={sigefState.isMemorialReady}
+        state={sigefState}
         onShowMissing={showMissing}
       />
       <ExportHeading>Memorial Premium</ExportHeading>

@@ -12,6 +12,7 @@ import { Button } from '../ui/Button';
 import { ExportCard, Outcome, Readiness } from './ExportCard';
 import type { SurveyedProperty } from './exportProject';
 import styles from './MemorialSigefCard.module.css';
+import type { SigefState } from './sigefPendingItems';
 
 const formats = {
   pdf: { mimeType: 'application/pdf', make: exportMemorialSigefPdfWithFallback },
@@ -23,11 +24,17 @@ interface MemorialSigefCardProps extends Pick<SurveyedProperty, 'info'> {
   context: DocumentContext;
   /** What was chosen for the spreadsheet. */
   sigef: SigefData;
-  isReady: boolean;
+  state: SigefState;
   onShowMissing: () => void;
 }
 
-export function MemorialSigefCard({ context, sigef, isReady, onShowMissing, info }: MemorialSigefCardProps) {
+export function MemorialSigefCard({
+  context,
+  sigef,
+  state: { isMemorialReady, isPerimeterSound },
+  onShowMissing,
+  info,
+}: MemorialSigefCardProps) {
   const pdf = useExportJob();
   const text = useExportJob();
   const download = (extension: keyof typeof formats) => {
@@ -45,20 +52,24 @@ export function MemorialSigefCard({ context, sigef, isReady, onShowMissing, info
   return (
     <ExportCard icon="document" title="Memorial SIGEF/INCRA" sub="Padrão INCRA, gerado automaticamente">
       <Readiness
-        title="Campos obrigatórios ausentes"
-        isReady={isReady}
+        title={
+          isMemorialReady
+            ? 'O memorial pode ser baixado, mas o perímetro tem o que corrigir'
+            : 'Campos obrigatórios ausentes'
+        }
+        isReady={isMemorialReady && isPerimeterSound}
         onShowMissing={onShowMissing}
         context={context}
       />
-      <Button block disabled={!isReady} isBusy={isWorking} onClick={() => download('pdf')}>
+      <Button block disabled={!isMemorialReady} isBusy={isWorking} onClick={() => download('pdf')}>
         {isWorking ? 'Gerando PDF…' : 'Baixar PDF'}
       </Button>
       <Outcome state={pdf.state} />
       <div className={styles.pair}>
-        <Button disabled={!isReady} onClick={() => download('html')}>
+        <Button disabled={!isMemorialReady} onClick={() => download('html')}>
           Baixar HTML
         </Button>
-        <Button disabled={!isReady} onClick={() => download('txt')}>
+        <Button disabled={!isMemorialReady} onClick={() => download('txt')}>
           Baixar TXT
         </Button>
       </div>

@@ -75,7 +75,7 @@ function SigefNote({ words: { name, included, inIt, pendingReason, pendingFile }
             {name} {included} no ZIP
           </strong>
           <p>
-            Para o SIGEF ainda falta {inIt}: {status.gaps.join('; ')}.
+            Para o SIGEF ainda há o que completar ou corrigir {inIt}: {status.gaps.join('; ')}.
           </p>
         </Notice>
       ) : (

@@ -6,6 +6,7 @@ import {
   pickMemorialSigefData,
   type SigefRequirementsResult,
 } from '../documents/memorialSigefReadiness';
+import { listPerimeterFaults } from '../quality/perimeterValidation';
 import { checkSigefOdsRequirements, type SheetIssue } from './sigefRequirements';
 import { listSigefGaps } from './sigefRows';
 
@@ -47,16 +48,18 @@ export interface PendingItem {
 /** How far both SIGEF documents are, and what they lack, each thing once. */
 export interface SigefState {
   isSheetReady: boolean;
-  /** What SIGEF will miss in a sheet that can be made. */
+  /** What SIGEF will miss in a sheet that can be made, or refuse in any. */
   gaps: string[];
   isMemorialReady: boolean;
+  isPerimeterSound: boolean;
   missing: PendingItem[];
 }
 
 export function describeSigefState(context: DocumentContext, sigef: SigefData): SigefState {
   const sheet = checkSigefOdsRequirements(context, sigef);
   const memorial = checkMemorialSigefReadiness(context, pickMemorialSigefData(context, sigef));
-  const gaps = sheet.pronto ? listSigefGaps(context, sigef) : [];
+  const faults = listPerimeterFaults(context);
+  const gaps = sheet.pronto ? listSigefGaps(context, sigef) : faults;
   const missing = [
     ...sheet.issues.map((issue) => ({ key: issue.campo, text: describeSigefIssue(issue) })),
     ...memorial.issues.map(({ campo, motivo }) => ({ key: campo, text: motivo })),
@@ -66,6 +69,7 @@ export function describeSigefState(context: DocumentContext, sigef: SigefData): 
     isSheetReady: sheet.pronto,
     gaps,
     isMemorialReady: memorial.pronto,
+    isPerimeterSound: faults.length === 0,
     missing: [
       ...missing.filter(({ key }, i) => missing.findIndex((other) => other.key === key) === i),
       ...gaps.map((text) => ({ text })),

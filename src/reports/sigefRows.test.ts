@@ -3,6 +3,7 @@ import { buildMemorialModel } from '../core/memorialModel';
 import { emptySigefData, type SurveyPoint } from '../core/records';
 import { buildTestVertices, sigefVertexName } from '../documents/surveys.testkit';
 import { buildTestContext, unmeasured } from './reports.testkit';
+import { describeSigefState } from './sigefPendingItems';
 import { checkSigefOdsRequirements } from './sigefRequirements';
 import { describeSigefRows, listSigefGaps } from './sigefRows';
 
@@ -117,8 +118,21 @@ test.each<[string, Partial<SurveyPoint>[], string[]]>([
       'Método de posicionamento: todos os vértices',
     ],
   ],
+  [
+    'vertices measured to 3 m, and without a fixed solution',
+    [{ hrms: 3.04 }, { solution: 'Float' }, {}],
+    [expect.stringMatching(/^2 vértice\(s\) acima de 0,50 m ou sem solução Fixo: .*rever antes do SIGEF$/)],
+  ],
 ])('what SIGEF misses in the sheet of %s is named', (_, vertices, gaps) => {
   expect(listSigefGaps(describeSurvey(vertices), answers)).toEqual(gaps);
+});
+
+test('no sheet of sides that cross is ready', () => {
+  const [a, b, c, d] = buildTestVertices(4, { nameOf: sigefVertexName });
+  const polygon = buildMemorialModel([a!, c!, b!, d!], Array(4).fill('Ana Lima'), true);
+  const context = buildTestContext({ polygon });
+  expect(listSigefGaps(context, answers)).toEqual([expect.stringContaining('O perímetro se cruza')]);
+  expect(describeSigefState(context, answers)).toMatchObject({ isSheetReady: true, isPerimeterSound: false });
 });
 
 test('sides without a neighbour are named, and rivers that one choice makes fences', () => {
@@ -127,7 +141,7 @@ test('sides without a neighbour are named, and rivers that one choice makes fenc
   expect(gapsOf(['Ana Lima', '', ' '])).toEqual(['Confrontante: 2 lados']);
   const river = ['Rio Acará', 'Rio Claro Energia S.A.', 'Ana Lima'];
   expect(gapsOf(river)).toEqual(['Tipo de limite próprio de rio, no lugar de LA1: 1 lado']);
-  expect(gapsOf(river, 'LN1')).toEqual([]);
+  expect(gapsOf(river, 'LN1')).toEqual(['Tipo de limite próprio, no lugar de LN1 (curso d’água): 2 lados']);
 });
 
 test('a system without a zone leaves the sheet without its meridian', () => {

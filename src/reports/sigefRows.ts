@@ -5,6 +5,7 @@ import type { sigefPerimeterColumns } from '../core/sigefSheet';
 import { trimOrEmpty } from '../core/texts';
 import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexHeights';
 import { isSigefVertexCode } from '../core/vertexNames';
+import { listPerimeterFaults } from '../quality/perimeterValidation';
 import { resolveSigefCodes } from './sigefCodes';
 import { isWatercourse } from './watercourses';
 
@@ -68,7 +69,10 @@ interface SigefGap {
   isIn: (row: SigefRow, index: number) => boolean;
 }
 
-/** What SIGEF asks for although the sheet can be made without it, and how many rows lack it. */
+/**
+ * What SIGEF asks for although the sheet can be made without it: a sound perimeter, and what its rows lack, with how
+ * many do.
+ */
 export function listSigefGaps(context: DocumentContext, provided: SigefData): string[] {
   const rows = describeSigefRows(context, provided);
   const hasOrthometric = context.vertices.some((vertex, i) => !rows[i]!.h && isHeightKnown(vertex));
@@ -93,7 +97,14 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
     {
       what: `Tipo de limite próprio de rio, no lugar de ${provided.tipoLimite}`,
       of: 'lado',
-      isIn: (row, i) => isFencedRiver(context.segments[i], row),
+      isIn: ({ tipoLimite }, i) =>
+        /^LA/.test(String(tipoLimite)) && isChosenFor(context.segments[i], { isRiver: true }),
+    },
+    {
+      what: `Tipo de limite próprio, no lugar de ${riverType} (curso d’água)`,
+      of: 'lado',
+      isIn: ({ tipoLimite }, i) =>
+        tipoLimite === riverType && isChosenFor(context.segments[i], { isRiver: false }),
     },
     {
       what: 'Confrontante',
@@ -108,15 +119,21 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
   });
   const { projection, meridianoCentral } = context.coordSystem;
   const lacksZone = projection !== 'GEO' && meridianoCentral === undefined;
-  return lacksZone ? ['Meridiano central e hemisfério', ...ofRows] : ofRows;
+  return [
+    ...listPerimeterFaults(context),
+    ...(lacksZone ? ['Meridiano central e hemisfério'] : []),
+    ...ofRows,
+  ];
 }
 
-/** A river that got the type of a built boundary, because one was chosen for all sides. */
-function isFencedRiver(side: DocumentSegment | undefined, { tipoLimite }: SigefRow): boolean {
+const riverType = 'LN1';
+
+/** Whether a side along a river, or along a named neighbour who is none, got its type because one was chosen for all. */
+function isChosenFor(side: DocumentSegment | undefined, { isRiver }: { isRiver: boolean }): boolean {
   return (
     side !== undefined &&
     !trimOrEmpty(side.boundaryType) &&
-    /^LA/.test(String(tipoLimite)) &&
-    isWatercourse({ nome: side.confrontante, segmentos: [side] })
+    side.confrontante !== '' &&
+    isWatercourse({ nome: side.confrontante, segmentos: [side] }) === isRiver
   );
 }
