@@ -6,7 +6,6 @@ import {
   type CoordinateSystemChoice,
   CoordinateSystemFields,
   chosenCoordinateSystem,
-  noCoordinateSystem,
 } from '../ui/CoordinateSystemFields';
 import { Notice } from '../ui/Notice';
 import { ChoiceList } from './ChoiceList';
@@ -18,6 +17,7 @@ import {
 } from './drawing/cadLotsToFeatures';
 import { ImportFrame } from './ImportFrame';
 import type { CadParcelOption, ImportResult } from './results';
+import { suggestNamedSystem } from './systemQuestion';
 import { WarningList } from './WarningList';
 
 export type SendLotsToSatellite = (
@@ -47,7 +47,7 @@ interface LotsOnSatelliteProps extends Pick<LotChooserProps, 'result' | 'choiceB
 function LotsOnSatellite({
   result,
   lots,
-  choiceBefore = noCoordinateSystem,
+  choiceBefore = suggestNamedSystem(result),
   isBusy,
   onSend,
 }: LotsOnSatelliteProps) {

@@ -22,7 +22,9 @@ export function SystemCard({ result, systemChoice }: SystemCardProps) {
         <p>
           {unreadDatum
             ? `${describeUnreadDatum(unreadDatum)} Se já estiverem num destes sistemas, escolha-o para continuar.`
-            : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
+            : result.suggestedSystem
+              ? `O desenho indica ${result.suggestedSystem}. Confira datum, fuso e hemisfério antes de continuar.`
+              : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
         </p>
         <CoordinateSystemFields choice={choice} onChange={choose} />
         {last && !unreadDatum && !system && (

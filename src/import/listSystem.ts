@@ -3,7 +3,7 @@ import { isShiftedDatum } from '../core/datums';
 import type { SurveyPoint } from '../core/records';
 import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
 import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
-import { describeUnreadDatum, findNamedDatum, findNamedSystem, findUnreadDatum } from './namedSystem';
+import { describeUnreadDatum, findNamedSystem, findRemarkedSystem, findUnreadDatum } from './namedSystem';
 import { parseLocaleNumber } from './parseLocaleNumber';
 import type { RawPoint } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';
@@ -45,13 +45,8 @@ function listNamedSystems(
   columnTexts: ReadonlySet<string>,
   northing: number,
 ): string[] {
-  // One line may name the datum, another one the zone.
-  const datums = remarks.flatMap((text) => findNamedDatum(text) ?? []);
-  const datum = datums.includes('SIRGAS 2000') ? 'SIRGAS 2000' : datums[0];
-  const findSystem = (text: string) => findNamedSystem(text, northing, datum) ?? [];
-  const remarked = remarks.flatMap(findSystem);
-  const [ofList] = [...remarked.filter(hasZone), ...remarked];
-  const ofPoints = new Set([...columnTexts].flatMap(findSystem));
+  const { system: ofList, datum } = findRemarkedSystem(remarks, northing);
+  const ofPoints = new Set([...columnTexts].flatMap((text) => findNamedSystem(text, northing, datum) ?? []));
   if (ofPoints.size === 0) return ofList === undefined ? [] : [ofList];
   // A column may name the datum, and a title the zone.
   const { zoneLabel } = parseCoordinateSystem(ofList);

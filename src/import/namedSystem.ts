@@ -64,6 +64,17 @@ export function findNamedSystem(
   return zone ? nameUtmSystem(datum ?? usualDatum, zone) : datum;
 }
 
+/** The system that a list's title or a drawing's title block names: one line the datum, perhaps another one the zone. */
+export function findRemarkedSystem(
+  remarks: readonly string[],
+  northing: number,
+): { system?: string; datum?: string } {
+  const datums = remarks.flatMap((text) => findNamedDatum(text) ?? []);
+  const datum = datums.includes('SIRGAS 2000') ? 'SIRGAS 2000' : datums[0];
+  const systems = remarks.flatMap((text) => findNamedSystem(text, northing, datum) ?? []);
+  return { system: systems.find((system) => system.includes('zone')) ?? systems[0], datum };
+}
+
 /** "EPSG:31983" */
 function findRegisteredSystem(text: string): string | undefined {
   const plain = removeAccents(text).toLowerCase();

@@ -17,6 +17,18 @@ test.each([
   ['nothing for a grid of its own', survey({}, 1000, 5000), 'none', ' '],
   ['nothing before the user says it', survey({ needsCoordinateSystem: true }), 'system', ' '],
   [
+    'what the title block says',
+    survey({ needsCoordinateSystem: true, suggestedSystem: 'SAD 69 / UTM zone 23S' }),
+    'system',
+    'SAD 69 23S',
+  ],
+  [
+    'only the datum of a title block without a zone',
+    survey({ needsCoordinateSystem: true, suggestedSystem: 'SIRGAS 2000' }),
+    'system',
+    'SIRGAS 2000 ',
+  ],
+  [
     'the usual datum of degrees',
     survey({ coordSystem: 'WGS84 / UTM zone 23S', isDatumAssumed: true }),
     'datum',

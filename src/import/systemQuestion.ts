@@ -1,6 +1,7 @@
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { isRecord } from '../core/isRecord';
 import type { PlaneVertex } from '../core/ringGeometry';
+import { parseCoordinateSystem } from '../core/systemText';
 import { leastEasting } from '../core/utmRanges';
 import { readJson, writeJson } from '../platform/keyValueStore';
 import { userKey } from '../platform/userScope';
@@ -40,6 +41,12 @@ export function findSystemQuestion(result: ImportResult): SystemQuestion {
   return readCoordinateSystem(ownSystemText(result)).projection === 'UTM' ? 'none' : 'zone';
 }
 
+/** What a title block says of the system. */
+export function suggestNamedSystem({ suggestedSystem }: ImportResult): CoordinateSystemChoice {
+  const { datum, zone, hemisphere } = parseCoordinateSystem(suggestedSystem);
+  return { datum, zone: String(zone ?? ''), hemisphere: hemisphere ?? '' };
+}
+
 /** What the fields begin with. `last` is the system of the survey before. */
 export function suggestSystem(
   result: ImportResult,
@@ -47,12 +54,15 @@ export function suggestSystem(
   last: CoordinateSystemChoice | undefined,
 ): CoordinateSystemChoice {
   const [first] = result.points;
-  if (!first || question === 'none' || question === 'system') return noCoordinateSystem;
+  if (!first || question === 'none') return noCoordinateSystem;
+  if (question === 'system') return suggestNamedSystem(result);
   const own = guessSystem(ownSystemText(result), first);
   const ownZone = String(Number.parseInt(own.zone, 10));
   if (question === 'datum') {
-    // KML is always in WGS 84. Lists come from receivers that measure in SIRGAS 2000, Brazil's own datum.
-    const datum = result.detectedFormat === 'kml' ? 'WGS 84' : 'SIRGAS 2000';
+    // KML is always in WGS 84, and so are most drawings of map programs. Lists come from receivers that measure in
+    // SIRGAS 2000, Brazil's own datum.
+    const isOfMap = ['kml', 'dxf', 'dwg'].includes(result.detectedFormat);
+    const datum = suggestNamedSystem(result).datum || (isOfMap ? 'WGS 84' : 'SIRGAS 2000');
     return { datum, zone: ownZone, hemisphere: own.hemisphere };
   }
   // What the file tells goes before the system of an earlier survey.

@@ -29,12 +29,20 @@ const elevationTags = new Set(['COTA', 'ELEV', 'ELEVACAO', 'ALT', 'ALTITUDE', 'Z
 
 export const normalizeTag = (tag: string) => removeAccents(tag).trim().toUpperCase();
 
+/** Plans have thousands of texts: only these are searched for a coordinate system. */
+export const mayNameSystem = (text: string) =>
+  /datum|sirgas|wgs|sad\W?69|alegre|aratu|chu[áa]|utm|fuso|zon[ae]|epsg|meridiano|m\.?c\.?\W/i.test(text);
+
+/** What a text on a sheet of paper, or an attribute of a title block, tells of the drawing. */
+export const readRemark = (text: string): CadPart => (mayNameSystem(text) ? { remarks: [text] } : {});
+
 /** A block with its attributes, and once more with those that its drawing hides. */
 export function readMarker(point: CadPoint, attributes: readonly CadAttribute[]): CadPart {
   const shown = attributes.filter(({ isHidden }) => !isHidden);
   const marker = readCadAttributes(point, shown);
-  if (shown.length === attributes.length) return { inserts: [marker] };
-  return { inserts: [marker, { ...readCadAttributes(point, attributes), isHidden: true }] };
+  const remarks = readRemark(shown.map(({ tag, value }) => `${tag}: ${decodeCadText(value)}`).join('; '));
+  if (shown.length === attributes.length) return { inserts: [marker], ...remarks };
+  return { inserts: [marker, { ...readCadAttributes(point, attributes), isHidden: true }], ...remarks };
 }
 
 /** A survey marker: its vertex name and height as the block's attributes tell them. */

@@ -11,6 +11,7 @@ import {
 } from '../results';
 import type { CadLot, CadLotReconstruction } from './cadLots';
 import { areNamedMarkers } from './cadMarkers';
+import { findDrawingSystem } from './cadNotices';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadSource } from './cadPoints';
 import { isSameArea } from './compareAreas';
@@ -53,6 +54,7 @@ export function buildLotList(
     { needsCadParcelSelection: true, cadParcelOptions },
     {
       needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+      suggestedSystem: findDrawingSystem(drawing, parcels[0]?.vertices[0]?.y ?? Number.NaN),
       warnings: truncated ? [truncated] : [],
     },
   );

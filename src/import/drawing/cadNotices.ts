@@ -1,5 +1,6 @@
-import { describeUnreadDatum, findNamedDatum, findUnreadDatum } from '../namedSystem';
+import { describeUnreadDatum, findNamedDatum, findRemarkedSystem, findUnreadDatum } from '../namedSystem';
 import type { ImportIssue } from '../results';
+import { mayNameSystem } from './cadAttributes';
 import type { MetricDrawing } from './cadPlacement';
 import type { CadDrawing } from './cadRecords';
 import type { CadLotSkipReason } from './lineNetwork';
@@ -32,11 +33,20 @@ export function noticeHiddenLayers(facts: readonly string[]): ImportIssue[] {
 }
 
 /** Of a datum in the drawing's legend that can't be converted: where the user is asked for the system, it isn't offered. */
-export function noticeUnreadDatum({ texts }: CadDrawing): ImportIssue[] {
-  const datums = texts.map(({ content }) => findNamedDatum(content)).filter((each) => each !== undefined);
+export function noticeUnreadDatum(drawing: CadDrawing): ImportIssue[] {
+  const datums = listSystemTexts(drawing).flatMap((text) => findNamedDatum(text) ?? []);
   const unread = datums.every((datum) => findUnreadDatum(datum)) ? datums[0] : undefined;
   return unread ? [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unread) }] : [];
 }
+
+/** The system that the title block names, unless it is one that can't be converted. */
+export function findDrawingSystem(drawing: CadDrawing, northing: number): string | undefined {
+  const { system } = findRemarkedSystem(listSystemTexts(drawing), northing);
+  return findUnreadDatum(system) ? undefined : system;
+}
+
+const listSystemTexts = ({ texts, remarks = [] }: CadDrawing) =>
+  [...texts.map(({ content }) => content), ...remarks].filter(mayNameSystem);
 
 const unseparatedLots: Record<CadLotSkipReason, string> = {
   too_many_segments: 'O desenho tem muitas linhas para separar os lotes automaticamente',

@@ -7,7 +7,7 @@ import type { RawPoint } from '../rawPoints';
 import { type ImportIssue, type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import { noticeHiddenLayers } from './cadNotices';
+import { findDrawingSystem, noticeHiddenLayers } from './cadNotices';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { BoundaryVertex, CadDrawing } from './cadRecords';
 import { findCornerHeights, takeOutlineHeight } from './cornerHeights';
@@ -55,6 +55,8 @@ export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: C
     // Drawings in degrees come from map programs, whose datum this is.
     coordSystem: options.coordSystem ?? (usedZone && nameUtmSystem('WGS84', usedZone)),
     needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+    isDatumAssumed: (isGeographic && options.coordSystem === undefined) || undefined,
+    suggestedSystem: findDrawingSystem(drawing, points[0]?.n ?? Number.NaN),
     preserveVertexNames: names.some(Boolean) ? true : undefined,
     sourceParcel: lot?.name,
   };

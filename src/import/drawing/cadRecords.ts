@@ -14,6 +14,8 @@ export interface CadDrawing {
   splines?: CadPolyline[];
   /** Arrows from a place to the text about it. */
   leaders?: CadPolyline[];
+  /** Of its sheets and title blocks: what may name the coordinate system. */
+  remarks?: string[];
   /** Of the file's header ($INSUNITS). */
   headerUnit?: number;
   /** Filled areas, whose outlines are not read. */
@@ -33,6 +35,7 @@ export const joinParts = (parts: readonly CadPart[]): CadDrawing => ({
   arcs: parts.flatMap((part) => part.arcs ?? []),
   splines: parts.flatMap((part) => part.splines ?? []),
   ...(parts.some((part) => part.leaders) && { leaders: parts.flatMap((part) => part.leaders ?? []) }),
+  ...(parts.some((part) => part.remarks) && { remarks: parts.flatMap((part) => part.remarks ?? []) }),
   ...(parts.some((part) => part.hasHatches) && { hasHatches: true }),
 });
 

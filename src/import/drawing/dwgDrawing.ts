@@ -1,6 +1,6 @@
 import { cleanMtext, decodeCadText } from '../../core/cadText';
 import { splineFrameFlag } from '../../core/dxfRecords';
-import { type CadAttribute, findMarkerName, normalizeTag, readMarker } from './cadAttributes';
+import { type CadAttribute, findMarkerName, normalizeTag, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
@@ -34,7 +34,8 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
   );
   const isOnHidden: IsHidden = ({ layer = '' }) => hiddenLayers.has(layer.toLowerCase());
   let isOwnerHidden = false;
-  const parts = listModelEntities(database).map((entity) => {
+  const parts = placeInSpaces(database).map(({ entity, isOnPaper }) => {
+    if (isOnPaper) return readPaper(entity);
     const isHidden = isOnHidden(entity);
     // Attributes follow their block reference, and are seen with it.
     if (entity.type !== 'ATTRIB') isOwnerHidden = isHidden;
@@ -46,23 +47,28 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
 
 type IsHidden = (entity: { layer?: string }) => boolean;
 
-/** The entities of the drawing itself, without those on its sheets of paper. */
-function listModelEntities({ entities, tables }: DwgDatabase): DwgEntity[] {
+/** The entities, and whether each belongs to the drawing itself or to one of its sheets of paper. */
+function placeInSpaces({ entities, tables }: DwgDatabase): { entity: DwgEntity; isOnPaper: boolean }[] {
   const paperSpaces = new Set(
     tables?.BLOCK_RECORD?.entries
       .filter(({ name }) => /^\*paper_space/i.test(name))
       .map(({ handle }) => handle),
   );
-  const ofModel: DwgEntity[] = [];
   let isOnPaper = false;
-  for (const entity of entities) {
+  return entities.map((entity) => {
     // Attributes follow their block reference and belong to it, not to a layout.
     if (entity.type !== 'ATTRIB' || entity.isInPaperSpace) {
       isOnPaper = entity.isInPaperSpace || paperSpaces.has(entity.ownerBlockRecordSoftId ?? '');
     }
-    if (!isOnPaper) ofModel.push(entity);
-  }
-  return ofModel;
+    return { entity, isOnPaper };
+  });
+}
+
+function readPaper(entity: DwgEntity): CadPart {
+  if (entity.type === 'TEXT') return readRemark(decodeCadText(entity.text ?? ''));
+  if (entity.type === 'MTEXT') return readRemark(cleanMtext(entity.text ?? ''));
+  const attribute = entity.type === 'ATTRIB' ? readAttribute(entity) : undefined;
+  return attribute ? readRemark(`${attribute.tag}: ${attribute.value}`) : {};
 }
 
 /**

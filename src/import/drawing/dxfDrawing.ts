@@ -1,4 +1,4 @@
-import { cleanMtext, readDxfText } from '../../core/cadText';
+import { cleanMtext, decodeCadText, readDxfText } from '../../core/cadText';
 import { readDxfHeaderUnit } from '../../core/drawingUnits';
 import {
   type DxfGroup,
@@ -9,7 +9,7 @@ import {
   splineFrameFlag,
 } from '../../core/dxfRecords';
 import { scanDxfEntities } from '../../core/dxfScanner';
-import { type CadAttribute, readMarker } from './cadAttributes';
+import { type CadAttribute, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,
   type CadPart,
@@ -151,8 +151,15 @@ const readTypes = [...Object.keys(entityReaders), 'POLYLINE', 'VERTEX', 'SEQEND'
 
 function readEntity(record: DxfRecord): CadPart {
   if (record.type === 'HATCH') return { hasHatches: true };
-  const read = entityReaders[record.type];
-  return read && !isInPaperSpace(record) ? read(record) : {};
+  if (isInPaperSpace(record)) return readPaper(record);
+  return entityReaders[record.type]?.(record) ?? {};
+}
+
+function readPaper(record: DxfRecord): CadPart {
+  if (record.type === 'TEXT' || record.type === 'MTEXT') return readRemark(readDxfText(record));
+  if (record.type !== 'ATTRIB') return {};
+  const { tag, value } = readAttribute(record);
+  return readRemark(`${tag}: ${decodeCadText(value)}`);
 }
 
 function readText(record: DxfRecord): CadPart {

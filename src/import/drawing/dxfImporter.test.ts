@@ -161,6 +161,26 @@ describe('entities', () => {
     expect(texts.map(({ content }) => content)).toEqual(['LOTE 1 ÁREA 25% °', '360,00 m²']);
   });
 
+  test.each([
+    ['a text of the drawing', ['0 TEXT', '8 A', '10 500000', '20 7000000', '1 SIRGAS 2000 - UTM FUSO 22S']],
+    ['a text on a sheet', ['0 MTEXT', '8 A', '67 1', '10 1', '20 1', '1 Datum: SIRGAS2000\\PFuso 22 Sul']],
+    [
+      'the title block of a sheet',
+      [
+        ...['0 INSERT', '8 A', '67 1', '66 1', '2 CARIMBO', '10 0', '20 0'],
+        ...['0 ATTRIB', '8 A', '67 1', '10 0', '20 0', '1 SIRGAS 2000', '2 DATUM'],
+        ...['0 ATTRIB', '8 A', '67 1', '10 0', '20 0', '1 22S', '2 FUSO', '0 SEQEND', '8 A', '67 1'],
+      ],
+    ],
+  ])('that name the coordinate system: %s', (_, named) => {
+    const lot = ['0 LWPOLYLINE', '8 A', '70 1', '10 500000', '20 7000000', '10 500100', '20 7000000'];
+    const drawing = getDxfDrawing(entities(...lot, '10 500100', '20 7000100', ...named));
+    expect(parseDxfDrawing(drawing)).toMatchObject({
+      needsCoordinateSystem: true,
+      suggestedSystem: 'SIRGAS 2000 / UTM zone 22S',
+    });
+  });
+
   const line = (x1: number, y1: number, x2: number, y2: number) => [
     ...['0 LINE', '8 A', `10 ${x1}`, `20 ${y1}`, `11 ${x2}`, `21 ${y2}`],
   ];
