@@ -29,6 +29,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
   const hasPolygon = hasExportablePolygon(feature) && !isFarmAlert(feature);
   const isEditable = features.imported.some(({ id }) => id === feature.id) && !isOfWatchlist(feature);
   // The card stays until the dossier is loaded: a second tap would fall through to the map.
+  const openDossier = ({ id }: PublicFeature) => startTransition(() => setDossierOf(id));
   return (
     <Suspense fallback={null}>
       {dossierOf === feature.id ? (
@@ -47,10 +48,10 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
             actions={{
               onUse: () => parcels.use(feature),
               onEdit: isEditable ? () => parcels.edit(feature) : undefined,
-              onOpenDossier: hasPolygon ? () => startTransition(() => setDossierOf(feature.id)) : undefined,
+              onOpenDossier: hasPolygon ? () => void parcels.withProperty(feature, openDossier) : undefined,
               onExportGeometry: hasPolygon ? (format) => exportFeature(map, feature, format) : undefined,
               prodesReport: hasPolygon
-                ? { isBusy: report.isBusy, generate: () => void report.start(feature) }
+                ? { isBusy: report.isBusy, generate: () => void parcels.withProperty(feature, report.start) }
                 : undefined,
               onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
             }}

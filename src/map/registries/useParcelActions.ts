@@ -12,6 +12,7 @@ import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { longNoticeMs } from '../useMapNotices';
 import { featuresBounds } from '../view/featuresBounds';
+import { findPropertyUnder, liesOnProperty } from './propertyUnder';
 
 /** What can be done with a parcel. */
 export interface ParcelActions {
@@ -20,6 +21,8 @@ export interface ParcelActions {
   /** Turns an imported feature into the drawn area, whose corners can be moved. */
   edit: (feature: PublicFeature) => void;
   deforestationReport: DeforestationReport;
+  /** Does something with a property: for a clearing or an embargo with the one on which it lies, whose card opens. */
+  withProperty: (feature: PublicFeature, act: (property: PublicFeature) => void) => Promise<void>;
 }
 
 type Groups = Pick<MapGroups, 'surface' | 'notices' | 'mode' | 'area' | 'features'>;
@@ -43,6 +46,17 @@ export function useParcelActions(
           lastsMs: longNoticeMs,
         });
       },
+    },
+    async withProperty(feature, act) {
+      if (!liesOnProperty(feature)) return act(feature);
+      const { tapped } = features.latest();
+      notices.tell('selection', 'Procurando o imóvel em que esta área fica…');
+      const found = await findPropertyUnder(feature, tapped);
+      if (features.latest().selected !== feature) return;
+      if (typeof found === 'string') return notices.tell('selection', found, { lastsMs: longNoticeMs });
+      notices.clear('selection');
+      features.select(found, [found, ...tapped.filter((other) => other !== found)]);
+      act(found);
     },
     use(feature) {
       recordMapUsage('use_public_geometry', 'use', 'Usar geometria publica', { source: feature.sourceId });
