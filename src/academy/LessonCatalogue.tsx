@@ -1,11 +1,12 @@
-import { Search } from 'lucide-react';
-import { useState } from 'react';
+import { Circle, Play, Search } from 'lucide-react';
+import { useId, useState } from 'react';
+import { removeAccents } from '../core/texts';
 import { SearchField } from '../ui/Field';
-import { AcademyModuleSection } from './AcademyModuleSection';
+import { Icon } from '../ui/icons';
 import styles from './AcademyScreen.module.css';
-import { type AcademyLesson, academyModules } from './catalogue';
-import { allModulesFilter, searchLessons } from './lessonSearch';
-import type { AcademyProgress } from './progress';
+import { type AcademyLesson, type AcademyModule, academyModules } from './catalogue';
+import { resolveLessonMedia } from './lessonMedia';
+import { type AcademyProgress, isLessonCompleted } from './progress';
 
 const modules = [...academyModules].sort((a, b) => a.order - b.order);
 
@@ -69,5 +70,103 @@ export function LessonCatalogue({ lessons, progress, onOpen }: LessonCataloguePr
         </div>
       )}
     </>
+  );
+}
+
+interface AcademyModuleSectionProps {
+  module: AcademyModule;
+  lessons: readonly AcademyLesson[];
+  progress: AcademyProgress;
+  /** Also receives the pressed button, which gets the focus back later. */
+  onOpen: (lesson: AcademyLesson, opener: HTMLElement) => void;
+}
+
+export function AcademyModuleSection({ module, lessons, progress, onOpen }: AcademyModuleSectionProps) {
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId}>
+      <div className={styles.head}>
+        <span className={styles.symbol}>
+          <Icon name={module.icon} />
+        </span>
+        <div>
+          <h3 id={titleId}>{module.title}</h3>
+          <p>{module.summary}</p>
+        </div>
+      </div>
+      <ol className={styles.lessons}>
+        {lessons.map((lesson) => (
+          <LessonRow
+            key={lesson.id}
+            lesson={lesson}
+            isCompleted={isLessonCompleted(progress, lesson)}
+            onOpen={(opener) => onOpen(lesson, opener)}
+          />
+        ))}
+      </ol>
+    </section>
+  );
+}
+
+const lessonStates = {
+  completed: { text: 'Concluída', symbol: <Icon name="check-circle" className={styles.completed} /> },
+  playable: { text: 'Disponível', symbol: <Play size={24} strokeWidth={1.8} className={styles.available} /> },
+  announced: {
+    text: 'Em produção',
+    symbol: <Circle size={24} strokeWidth={1.4} className={styles.neutral} />,
+  },
+};
+
+interface LessonRowProps {
+  lesson: AcademyLesson;
+  isCompleted: boolean;
+  onOpen: (opener: HTMLElement) => void;
+}
+
+function LessonRow({ lesson, isCompleted, onOpen }: LessonRowProps) {
+  const isPlayable = resolveLessonMedia(lesson) !== null;
+  const open = isPlayable ? lessonStates.playable : lessonStates.announced;
+  const { text, symbol } = isCompleted ? lessonStates.completed : open;
+  return (
+    <li>
+      <button
+        type="button"
+        className={styles.lesson}
+        disabled={!isPlayable}
+        onClick={(event) => onOpen(event.currentTarget)}
+      >
+        {symbol}
+        <span className={styles.text}>
+          <strong>{lesson.title}</strong>
+          <span>{lesson.summary}</span>
+          <span className={styles.facts}>
+            <span>{lesson.expectedMinutes} min</span>
+            <span className={isCompleted ? styles.completed : undefined}>{text}</span>
+          </span>
+        </span>
+        {isPlayable && <Icon name="chevron-left" size={20} className={styles.onward} />}
+      </button>
+    </li>
+  );
+}
+
+/** The module filter that shows every module. */
+export const allModulesFilter = 'all';
+
+export function normalizeAcademySearch(text: string): string {
+  return removeAccents(text).toLocaleLowerCase('pt-BR').trim();
+}
+
+/** The lessons of the module (or of all) whose title or summary holds the text. */
+export function searchLessons(
+  lessons: readonly AcademyLesson[],
+  searchText: string,
+  moduleFilter: string,
+): AcademyLesson[] {
+  const wanted = normalizeAcademySearch(searchText);
+  return lessons.filter(
+    ({ moduleId, title, summary }) =>
+      (moduleFilter === allModulesFilter || moduleId === moduleFilter) &&
+      normalizeAcademySearch(`${title} ${summary}`).includes(wanted),
   );
 }

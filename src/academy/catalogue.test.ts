@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { academyLessons, academyModules, buildModuleLessons } from './catalogue';
-import { allModulesFilter, searchLessons } from './lessonSearch';
+import { allModulesFilter, searchLessons } from './LessonCatalogue';
 
 test('the catalogue holds 89 lessons, numbered within their modules', () => {
   expect(academyLessons).toHaveLength(89);

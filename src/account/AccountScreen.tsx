@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { formatTextOrDash } from '../core/formatText';
 import { appVersion } from '../platform/appVersion';
 import { BackButton } from '../ui/BackButton';
@@ -6,14 +6,12 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon, IconFrame } from '../ui/icons';
 import { MobileFrame } from '../ui/MobileFrame';
-import { AccountActionTile } from './AccountActionTile';
 import styles from './AccountScreen.module.css';
 import { authBackground } from './authBackground';
 import type { AuthResult } from './authResult';
 import { DeletionSheet } from './DeletionSheet';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from './legalPages';
 import { ProfileCard } from './ProfileCard';
-import { profileInitials } from './profileInitials';
 import type { UserProfile } from './userProfile';
 
 interface AccountScreenProps {
@@ -137,4 +135,35 @@ function SignOutIcon() {
       <path d="M10 3.5H5.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2H10M9.5 12h11m-4.5-4.5 4.5 4.5-4.5 4.5" />
     </IconFrame>
   );
+}
+
+interface AccountActionTileProps {
+  icon: ReactNode;
+  label: string;
+  sub?: string;
+  onClick: () => void;
+  variant?: 'default' | 'accent' | 'danger';
+}
+
+export function AccountActionTile({
+  icon,
+  label,
+  sub,
+  onClick,
+  variant = 'default',
+}: AccountActionTileProps) {
+  return (
+    <button type="button" className={`${styles.tile} ${styles[variant]}`} onClick={onClick}>
+      <span className={styles.icon}>{icon}</span>
+      <strong>{label}</strong>
+      {sub && <span className={styles.sub}>{sub}</span>}
+    </button>
+  );
+}
+
+/** Up to two initials for the avatar, from the name or else the e-mail. */
+export function profileInitials(name: string, email: string | null | undefined): string {
+  const [first = '', second = ''] = (name.trim() || email || '').split(/[\s@.]+/).filter(Boolean);
+  const initials = [first, second].map((part) => [...part][0] ?? '').join('');
+  return initials.toUpperCase() || 'VL';
 }

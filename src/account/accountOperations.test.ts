@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { buildAccountDeletionMailto } from './accountDeletion';
+import { profileInitials } from './AccountScreen';
 import { requestPasswordReset, updatePassword } from './accountOperations';
-import { profileInitials } from './profileInitials';
+import { translateAuthError } from './authResult';
+import { buildAccountDeletionMailto } from './DeletionSheet';
 import { isPasswordRecoveryUrl } from './recoveryUrl';
 import { saveUserProfile } from './saveUserProfile';
-import { translateAuthError } from './translateAuthError';
 import { emptyUserProfile, profileFromUserMetadata } from './userProfile';
 
 const resetPasswordForEmail = vi.fn();

@@ -1,10 +1,12 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
 import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
+import { hasRequiredInfo } from '../core/propertyInfo';
 import { resumeTrackSession, useTrackSessionText } from '../field/track/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';
 import { noteFirstScreen } from '../platform/backGesture';
 import { addBreadcrumb } from '../platform/errorLog';
+import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/companyProfile';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
@@ -17,12 +19,22 @@ import { type LazyPart, LazyScreen, LoadingSign } from './LazyScreen';
 import { LossWarnings } from './LossWarnings';
 import { usePersistence } from './openProject/usePersistence';
 import { ShellOverlays } from './ShellOverlays';
-import { StepFrame } from './StepFrame';
-import { type AppStep, authSteps } from './steps';
+import { StepScreen } from './StepScreen';
+import type { StepProps } from './stepProps';
+import {
+  type AppStep,
+  authSteps,
+  hasVerticesFor,
+  laterStep,
+  stepWithinReach,
+  supportButtonSteps,
+  wizardStepIds,
+  wizardTarget,
+} from './steps';
 import { type Account, useAccount } from './useAccount';
 import { placeAtStart, useLastPlace } from './useLastPlace';
 import { useShownStep } from './useShownStep';
-import { useTutorial } from './useTutorial';
+import { WizardProgress } from './WizardProgress';
 
 const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
@@ -123,4 +135,65 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
       <ShellOverlays {...{ app, account, persistence, step, barrier, tutorial, leaveQuestion }} />
     </>
   );
+}
+
+interface StepFrameProps extends StepProps {
+  step: AppStep;
+  isCovered: boolean;
+}
+
+/** The step's screen, under the wizard's header if it is one of the wizard's. */
+export function StepFrame({ step, isCovered, ...props }: StepFrameProps) {
+  const furthestStep = useFurthestStep(props.app.value);
+  const isWizardStep = wizardStepIds.includes(step);
+  const frameStyles = [
+    isWizardStep && styles.underWizard,
+    supportButtonSteps.includes(step) && styles.withSupport,
+  ];
+  return (
+    <>
+      {isWizardStep && (
+        <div className={styles.wizard}>
+          <WizardProgress
+            currentStep={step}
+            furthestStep={furthestStep}
+            onNavigate={(target) => goTo(props.app, wizardTarget(step, target, furthestStep))}
+          />
+        </div>
+      )}
+      <div className={frameStyles.filter(Boolean).join(' ')} inert={isCovered}>
+        <StepScreen key={props.persistence.autoSave.replacedCount} step={step} {...props} />
+      </div>
+    </>
+  );
+}
+
+/** The furthest wizard step that the user may go to in the open project. */
+export function useFurthestStep({ step, project }: AppState): AppStep {
+  const projectId = project.meta?.id;
+  const [visited, setVisited] = useState({ projectId, step });
+  const furthestVisited = visited.projectId === projectId ? laterStep(step, visited.step) : step;
+  if (visited.projectId !== projectId || visited.step !== furthestVisited) {
+    setVisited({ projectId, step: furthestVisited });
+  }
+  const vertexCount = project.orderedVertices.length;
+  // The perimeter may have lost vertices since.
+  const furthest = hasVerticesFor(furthestVisited, vertexCount) ? furthestVisited : step;
+  if (!projectId) return furthest;
+  return laterStep(stepWithinReach(vertexCount, hasRequiredInfo(project.propertyInfo)), furthest);
+}
+
+const tutorialKey = 'velunor:tutorial:v3';
+
+/** The tutorial opens by itself until it was closed once. */
+export function useTutorial() {
+  const [isOpen, setOpen] = useState(() => isStoreReadable() && readText(tutorialKey) !== 'done');
+  return {
+    isOpen,
+    open: () => setOpen(true),
+    close() {
+      writeText(tutorialKey, 'done');
+      setOpen(false);
+    },
+  };
 }

@@ -12,7 +12,6 @@ import { WizardScreen } from '../ui/WizardScreen';
 import { PhotoCard } from './PhotoCard';
 import styles from './PhotoReportScreen.module.css';
 import { useAddPhoto } from './useAddPhoto';
-import { useLeaveWithPhoto } from './useLeaveWithPhoto';
 
 interface PhotoReportScreenProps {
   /** All points of the survey, not only the perimeter. */
@@ -167,4 +166,19 @@ function SourceDialog({ onChoose, onCancel }: SourceDialogProps) {
       </Button>
     </Dialog>
   );
+}
+
+/**
+ * Going back waits for a photo that is still being processed, which would be lost. If that photo can't be read the
+ * screen stays, so that the user sees it. A second tap leaves at once.
+ */
+export function useLeaveWithPhoto(isWorking: boolean, hasFailed: boolean, onBack: () => void): () => void {
+  const [isLeaving, setLeaving] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: decided once, when the photo is there
+  useEffect(() => {
+    if (!isLeaving || isWorking) return;
+    setLeaving(false);
+    if (!hasFailed) onBack();
+  }, [isLeaving, isWorking]);
+  return () => (isWorking && !isLeaving ? setLeaving(true) : onBack());
 }

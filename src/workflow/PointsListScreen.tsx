@@ -1,18 +1,26 @@
 import { useState } from 'react';
-import type { ParsedData, SurveyPoint } from '../core/records';
+import { readCoordinateSystem } from '../core/coordinateSystem';
+import { countOf } from '../core/format';
+import { isFixedSolution } from '../core/gnssSolution';
+import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
+import { isHeightKnown } from '../core/vertexHeights';
+import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { hasGnssAlert } from '../quality/gnssAlerts';
 import { Button } from '../ui/Button';
+import { StatCard, StatRow } from '../ui/Card';
+import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
 import { MapButton } from '../ui/MapButton';
+import { Notice } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
+import { ZoneCard } from '../ui/ZoneCard';
 import { AutoRenamePanel } from './AutoRenamePanel';
-import { GuessedZone } from './GuessedZone';
 import { PointCard, showsFullBadge } from './PointCard';
 import styles from './PointsListScreen.module.css';
 import { renamePoint } from './pointNames';
 import { filterByName, NoSuchPoint } from './pointSearch';
-import { SurveySummary } from './SurveySummary';
 
 interface PointsListScreenProps {
   data: ParsedData;
@@ -81,4 +89,93 @@ export function PointsListScreen({
       />
     </WizardScreen>
   );
+}
+
+/** The guess as a choice to confirm or change; none where the zone is known. */
+function proposeSystem({ coordinateSystem, isZoneGuessed }: SurveyInfo): CoordinateSystemChoice | undefined {
+  if (!isZoneGuessed) return undefined;
+  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+  const number = String(Number.parseInt(zone, 10));
+  return { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true };
+}
+
+interface GuessedZoneProps {
+  info: SurveyInfo;
+  onChange: (coordinateSystem: string) => void;
+}
+
+/** Asks for the zone that nobody named. Stays until the screen is left, so that a slip can be put right. */
+export function GuessedZone({ info, onChange }: GuessedZoneProps) {
+  const [choice, setChoice] = useState(() => proposeSystem(info));
+  if (!choice) return null;
+  return (
+    <ZoneCard
+      choice={choice}
+      onChange={(next) => {
+        setChoice(next);
+        const chosen = chosenCoordinateSystem(next);
+        if (chosen) onChange(chosen);
+      }}
+    />
+  );
+}
+
+/** "SIRGAS 2000 / UTM": for the zone there is no room. */
+const nameSystem = (coordinateSystem: string) => coordinateSystem.trim().split(/\s+/, 4).join(' ');
+
+/** How many points there are, and how many of them need a look. */
+export function SurveySummary({ data }: { data: ParsedData }) {
+  const { info, points } = data;
+  const fixedCount = points.filter(isFixedSolution).length;
+  const alertCount = points.filter(hasGnssAlert).length;
+  const heightless = points.filter((point) => !isHeightKnown(point));
+  // Points traced on the map take their heights from the relief.
+  const lacksRelief = heightless.every((point) => vertexSourceOf(point) === 'traced');
+  return (
+    <>
+      <StatRow>
+        <StatCard label="Pontos" value={points.length} />
+        <StatCard label="Fixo" value={fixedCount} color="var(--green)" />
+        <StatCard
+          label="Alertas"
+          value={alertCount}
+          color={alertCount > 0 ? 'var(--amber)' : 'var(--text-faint)'}
+        />
+        <StatCard label={nameSystem(info.coordinateSystem)} value={describeSurveyKind(data)} />
+      </StatRow>
+      {alertCount > 0 && (
+        <Notice tone="warn">
+          <strong>{countOf(alertCount, 'ponto')}</strong> com qualidade GNSS abaixo do recomendado. Revise
+          antes de usar no perímetro.
+        </Notice>
+      )}
+      {heightless.length > 0 && (
+        <Notice tone="warn">
+          <strong>{countOf(heightless.length, 'ponto')}</strong> sem altitude
+          {lacksRelief && ': o relevo não foi lido'}. Os documentos saem sem ela.
+        </Notice>
+      )}
+    </>
+  );
+}
+
+const kindOfSource: Record<VertexSource, string> = {
+  measured: 'Arquivo',
+  file: 'Arquivo',
+  typed: 'Digitado',
+  walked: 'GPS',
+  traced: 'Mapa',
+  registry: 'Base pública',
+  divided: 'Divisão',
+  computed: 'CAD',
+  sketched: 'CAD',
+};
+
+/** "CSV", "Digitado": what the survey was read from, in a word. */
+export function describeSurveyKind({ fileKind, format, points }: ParsedData): string {
+  if (fileKind) return fileKind;
+  // Projects of earlier versions name no other file.
+  if (format !== 'LS7') return format === 'ODS' ? 'ODS' : 'PDF SIGEF';
+  const [source = 'file'] = listVertexSources(points);
+  return kindOfSource[source];
 }
