@@ -1,6 +1,6 @@
-import { CompassDial } from './CompassDial';
+import { useRef } from 'react';
+import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import styles from './CompassRose.module.css';
-import { useShortestTurn } from './useShortestTurn';
 
 interface CompassRoseProps {
   /** Where to walk, from the phone's top; null while no bearing is known. */
@@ -48,6 +48,57 @@ function TurnedArrow({ angle }: { angle: number }) {
       <path d="M0 30L7 8H-7Z" className={styles.tail} />
       <circle r="6" className={styles.hub} />
       <circle r="2.4" className={styles.accent} />
+    </g>
+  );
+}
+
+/** The same direction, counted on from the last one: an arrow that passes north must not swing all the way back. */
+function useShortestTurn(angle: number): number {
+  const shown = useRef(angle);
+  const turn = normalizeDegrees(angle - shown.current + 180) - 180;
+  shown.current += turn;
+  return shown.current;
+}
+
+const letters = ['N', 'L', 'S', 'O'];
+
+interface DialProps {
+  radius: number;
+  /** Degrees by which the dial is turned against the phone. */
+  rotation: number;
+  letterRadius: number;
+  tickLengths: readonly [long: number, short: number];
+}
+
+/** Ring, ticks and the four letters, which stay upright however the dial is turned. Its middle is the drawing's origin. */
+export function CompassDial({ radius, rotation, letterRadius, tickLengths }: DialProps) {
+  return (
+    <g transform={`rotate(${rotation})`}>
+      <circle r={radius} className={styles.ring} />
+      {Array.from({ length: 24 }, (_, index) => {
+        const isLong = index % 6 === 0;
+        return (
+          <line
+            key={index}
+            y1={-radius}
+            y2={tickLengths[isLong ? 0 : 1] - radius}
+            transform={`rotate(${index * 15})`}
+            className={isLong ? styles.longTick : styles.tick}
+          />
+        );
+      })}
+      {letters.map((letter, index) => {
+        const angle = index * 90;
+        return (
+          <text
+            key={letter}
+            transform={`rotate(${angle}) translate(0 ${-letterRadius}) rotate(${-angle - rotation})`}
+            className={`${styles.letter} ${letter === 'N' ? styles.north : ''}`}
+          >
+            {letter}
+          </text>
+        );
+      })}
     </g>
   );
 }

@@ -1,6 +1,6 @@
 import { missingMark } from '../core/formatText';
 import type { LatLon } from '../core/records';
-import { CompassDial } from './CompassDial';
+import { CompassDial } from './CompassRose';
 import styles from './CompassSunSheet.module.css';
 import { MapSheet, ValueCells } from './MapSheet';
 import { compassPointLabel, formatWholeBearing } from './navigationTexts';

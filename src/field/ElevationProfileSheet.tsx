@@ -2,10 +2,20 @@ import { useConnectivity } from '../platform/fieldMode';
 import { Progress } from '../ui/Notice';
 import styles from './ElevationProfileSheet.module.css';
 import { roundTenth } from './elevation';
-import { formatMetres, type ProfileCorner, placeOnChart } from './elevationChart';
-import { type ElevationSample, type ElevationStats, summarizeElevationProfile } from './elevationProfile';
+import {
+  buildProfilePaths,
+  type ChartPoint,
+  chart,
+  type ElevationSample,
+  type ElevationStats,
+  findChartX,
+  formatMetres,
+  type ProfileCorner,
+  pickNamedCorners,
+  placeOnChart,
+  summarizeElevationProfile,
+} from './elevationProfile';
 import { MapSheet, ValueCells } from './MapSheet';
-import { ProfileChart } from './ProfileChart';
 
 interface ElevationProfileSheetProps {
   /** Nothing until it is read. */
@@ -87,5 +97,56 @@ function ProfileFigures({ stats }: { stats: ElevationStats }) {
         geométrico.
       </p>
     </>
+  );
+}
+
+interface ProfileChartProps {
+  points: readonly ChartPoint[];
+  corners: readonly ProfileCorner[];
+  stats: ElevationStats;
+  totalM: number;
+}
+
+/** The line of the ground with the corners that it passes. */
+function ProfileChart({ points, corners, stats, totalM }: ProfileChartProps) {
+  const xOf = ({ distM }: ProfileCorner) => findChartX(distM, totalM);
+  const { line, area } = buildProfilePaths(points);
+  return (
+    <figure className={styles.figure}>
+      <svg
+        className={styles.chart}
+        viewBox={`0 0 ${chart.width} ${chart.height}`}
+        preserveAspectRatio="none"
+        role="img"
+        aria-label={`Terreno de ${formatMetres(stats.minM)} a ${formatMetres(stats.maxM)}`}
+      >
+        <defs>
+          <linearGradient id="elevation-fill" x1="0" x2="0" y1="0" y2="1">
+            <stop offset="0" stopColor="#34d399" stopOpacity="0.6" />
+            <stop offset="1" stopColor="#34d399" stopOpacity="0.08" />
+          </linearGradient>
+        </defs>
+        <path d={area} fill="url(#elevation-fill)" />
+        {corners.map((corner) => (
+          <path
+            key={corner.distM}
+            d={`M${xOf(corner).toFixed(1)} 0V${chart.height}`}
+            className={styles.corner}
+          />
+        ))}
+        <path d={line} className={styles.line} />
+      </svg>
+      <div className={styles.names} aria-hidden="true">
+        {pickNamedCorners(corners, totalM).map((corner) => (
+          <span key={corner.distM} style={{ left: `${(100 * xOf(corner)) / chart.width}%` }}>
+            {corner.name}
+          </span>
+        ))}
+      </div>
+      <figcaption className={styles.scale}>
+        <span>0 m</span>
+        <span>{formatMetres(stats.lengthM)}</span>
+      </figcaption>
+    </figure>
   );
 }

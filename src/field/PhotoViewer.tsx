@@ -4,15 +4,13 @@ import { Button } from '../ui/Button';
 import { ConfirmDialog } from '../ui/ConfirmDialog';
 import { Dialog } from '../ui/Dialog';
 import { TextField } from '../ui/Field';
-import { deleteFieldPhoto, downloadFieldPhoto } from './fieldPhotos';
+import { deleteFieldPhoto, downloadFieldPhoto, saveNote, setFieldPhotoNote } from './fieldPhotos';
 import { updateField, useFieldState } from './fieldState';
 import { formatLatLonText } from './navigationTexts';
 import styles from './PhotoViewer.module.css';
-import { saveNote, setFieldPhotoNote } from './photoNote';
-import type { TrackPhoto } from './track/track';
-import { readTrackPicture } from './track/trackPhotoStore';
+import { formatLocalTime, type TrackPhoto } from './track/track';
+import { readTrackPicture } from './track/trackStore';
 import { exportTrack, photosFormat } from './trackExport';
-import { formatLocalTime } from './trackLabels';
 
 /** The photo whose marker was tapped, with its note. */
 export function PhotoViewer() {

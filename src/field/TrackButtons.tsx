@@ -3,9 +3,9 @@ import type { LatLon } from '../core/records';
 import { spokenName } from '../ui/spokenName';
 import { captureFieldPhoto } from './fieldPhotos';
 import { updateField, useFieldState } from './fieldState';
-import { markTrackVertex } from './markTrackVertex';
 import styles from './TrackPanel.module.css';
 import { toggleTrackPause } from './track/recordingButtons';
+import { markTrackVertex } from './trackArea';
 
 export interface TrackButtonsProps {
   /** Where a photo stands while no position is known. */

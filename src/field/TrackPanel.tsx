@@ -7,7 +7,7 @@ import { isLowScreen } from '../surface/isLowScreen';
 import { useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';
 import styles from './TrackPanel.module.css';
-import { formatElapsed } from './trackLabels';
+import { formatElapsed } from './track/track';
 
 interface TrackPanelProps extends TrackButtonsProps {
   /** Field mode, or no network. */

@@ -7,8 +7,14 @@ import { TextField } from '../ui/Field';
 import { MapSheet } from './MapSheet';
 import { formatLatLonText } from './navigationTexts';
 import styles from './UtmTargetSheet.module.css';
-import { beginUtmEntry, locateUtmEntry, parseUtmPair, type UtmEntry } from './utmEntry';
-import { computeUtmReadout, formatUtmReadout } from './utmReadout';
+import {
+  beginUtmEntry,
+  computeUtmReadout,
+  formatUtmReadout,
+  locateUtmEntry,
+  parseUtmPair,
+  type UtmEntry,
+} from './utmEntry';
 
 interface UtmTargetSheetProps {
   /** The map's centre, in whose zone coordinates are expected. */

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest';
-import { decodeTerrariumHeight, roundTenth } from './elevation';
-import { buildProfilePaths, formatMetres, pickNamedCorners, placeOnChart } from './elevationChart';
-import { spreadAlong, summarizeElevationProfile } from './elevationProfile';
+import { decodeTerrariumHeight, roundTenth, terrainTileUrlsForBounds } from './elevation';
+import {
+  buildProfilePaths,
+  formatMetres,
+  pickNamedCorners,
+  placeOnChart,
+  spreadAlong,
+  summarizeElevationProfile,
+} from './elevationProfile';
 import { chooseOfflineZooms } from './offlineSatellite';
-import { terrainTileUrlsForBounds } from './terrainTiles';
 import { stepTo } from './track/track.testkit';
 
 test('a path is sampled at even steps, a closed one back to its start', () => {

@@ -1,11 +1,12 @@
 import { LRUCache } from 'lru-cache';
+import { listBoxTiles } from '../core/boxTiles';
 import type { LatLon } from '../core/records';
-import { latLonToTile, tileSize } from '../core/webMercator';
+import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
 import { isTimeout } from '../platform/limitTime';
 import { loadImageElement } from '../platform/loadImageElement';
+import { serviceUrl } from '../platform/settings';
 import { loadCachedTile } from '../platform/tileStore';
-import { buildTerrainTileUrl, terrainZoom } from './terrainTiles';
 
 const lowestM = -500;
 const highestM = 9000;
@@ -104,4 +105,17 @@ export async function readElevations(points: readonly LatLon[]): Promise<(number
 export function roundTenth(value: number): number {
   // Ground a little below the sea lies at 0 m, not at −0 m.
   return Math.round(value * 10) / 10 + 0;
+}
+
+/** Heights are read, and kept for work without a network, from tiles of this zoom alone. */
+export const terrainZoom = 13;
+
+function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
+  return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
+}
+
+export function terrainTileUrlsForBounds(box: LonLatBox): string[] {
+  return listBoxTiles(box, terrainZoom).map(({ column, row }) =>
+    buildTerrainTileUrl(terrainZoom, column, row),
+  );
 }

@@ -6,16 +6,11 @@ import { takePhoto } from '../platform/photos';
 import { noteKept } from '../platform/refusedWrites';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
-import { describeAccuracy, findCurrentFix, waitForFix } from './currentFix';
 import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
+import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
 import { openFieldTools } from './track/openFieldTools';
 import type { TakenPhoto, TrackPhoto } from './track/track';
-import {
-  changeTrackPhoto,
-  deleteTrackPhoto,
-  readTrackPicture,
-  saveTrackPhoto,
-} from './track/trackPhotoStore';
+import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './track/trackStore';
 
 const photoName = 'a última foto de campo';
 
@@ -64,14 +59,14 @@ async function describeScarceRoom({ dataUrl }: TakenPhoto): Promise<string | und
 }
 
 /** Changes what the map shows of a photo. */
-export function changePhoto(t: number, change: Partial<TrackPhoto>): void {
+function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   updateField({
     photos: fieldState().photos.map((photo) => (photo.t === t ? { ...photo, ...change } : photo)),
   });
 }
 
 /** Stores a change, and says on every screen if the device has no room for it. */
-export async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
   return noteKept(what, await changeTrackPhoto(t, change));
 }
 
@@ -116,4 +111,26 @@ async function deliverPicture(photo: TrackPhoto): Promise<boolean> {
     data: await (await fetch(dataUrl)).blob(),
   });
   return ok || canceled === true;
+}
+
+const noteSaveMs = 500;
+/** The photo whose note is not stored yet as it was typed, and what will store it. */
+let unsaved: { t: number; timer: ReturnType<typeof setTimeout> } | undefined;
+
+export function setFieldPhotoNote(t: number, note: string): void {
+  if (t !== unsaved?.t) saveNote();
+  changePhoto(t, { note });
+  // Saves a while after the first letter, not after the last one: a flat battery would take all that was typed without
+  // a pause.
+  unsaved ??= { t, timer: setTimeout(saveNote, noteSaveMs) };
+}
+
+/** Also when the photo's card closes, so that the last words typed are not lost. */
+export function saveNote(): void {
+  if (!unsaved) return;
+  const { t: unsavedT, timer } = unsaved;
+  clearTimeout(timer);
+  unsaved = undefined;
+  const photo = fieldState().photos.find(({ t }) => t === unsavedT);
+  if (photo) void keepChange('a anotação da foto de campo', photo.t, { note: photo.note });
 }

@@ -2,11 +2,10 @@ import { useSyncExternalStore } from 'react';
 import type { LatLon } from '../core/records';
 import type { GpsFixQuality } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
-import { isHeldElsewhere } from './track/decideRecording';
-import type { NativeTrackState } from './track/recorderAnswers';
+import type { NativeTrackState } from './track/phoneRecorder';
 import type { TrackMark, TrackPhoto } from './track/track';
 import { emptyTrackLine, type TrackLine } from './track/trackLine';
-import { isTrackPaused, onTrackSession, trackSession } from './track/trackSession';
+import { isHeldElsewhere, isTrackPaused, onTrackSession, trackSession } from './track/trackSession';
 
 export type FieldSheet = 'disclosure' | 'protect' | 'export' | 'discard';
 

@@ -4,7 +4,7 @@ import type { LatLon } from '../core/records';
 import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
 import type { FieldState } from './fieldState';
 import { toTrackPoint } from './track/track';
-import { isJump } from './track/trackSegments';
+import { isJump } from './track/trackLine';
 
 /** Where a map that follows the position should look. */
 export interface FollowRequest {

@@ -6,7 +6,7 @@ import { defaultSatelliteSource } from '../platform/satelliteSource';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { type PrefetchResult, prefetchTileUrls } from '../platform/tilePrefetch';
 import { recordToolUsage } from '../platform/usageLog';
-import { terrainTileUrlsForBounds, terrainZoom } from './terrainTiles';
+import { terrainTileUrlsForBounds, terrainZoom } from './elevation';
 
 const leastZoom = 3;
 const deepestZoom = 19;

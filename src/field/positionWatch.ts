@@ -1,12 +1,11 @@
 import { askForCompass } from '../platform/deviceHeading';
-import type { PositionError } from '../platform/geolocation';
+import { findPosition, type PositionError } from '../platform/geolocation';
 import { locationRefusals } from '../platform/locationRefusals';
-import { classifyGpsFix, type PositionFix } from '../platform/positionFix';
+import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
-import { type HeardFixes, hearFix, leastZooms, nothingHeard } from './hearFix';
-import { bringMapBack, type FollowingMap, leadMap, setOpenMap } from './leadMap';
-import { startPositionWatch } from './track/trackService';
+import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';
+import { startPositionWatch } from './track/positionSource';
 
 const watchTexts = {
   track: { title: 'Velunor · trilha ativa', message: 'Gravando a trilha — toque para voltar ao app.' },
@@ -118,7 +117,7 @@ export function toggleMyLocation(): void {
 }
 
 /** The last position that the receiver reported, however vague or old. */
-export const latestFix = (): PositionFix | undefined => watch?.heard.latest;
+const latestFix = (): PositionFix | undefined => watch?.heard.latest;
 
 function takeFix(own: Watch, fix: PositionFix): void {
   const { heard, isUsable, change, notice, follow } = hearFix(own.heard, fix, own.recorder !== undefined);
@@ -146,4 +145,44 @@ function takeError({ recorder }: Watch, error: PositionError): void {
   } else {
     updateField({ gpsMessage: delayTexts[error] });
   }
+}
+
+/** An open map that goes along with the position. */
+interface FollowingMap {
+  follow: (request: FollowRequest) => void;
+  /** Opened for another place, it stays there until the surveyor asks where he stands. */
+  isElsewhere: boolean;
+}
+
+let openMap: FollowingMap | undefined;
+
+function setOpenMap(map: FollowingMap | undefined): void {
+  openMap = map;
+}
+
+function leadMap(request: FollowRequest): void {
+  if (!openMap?.isElsewhere) openMap?.follow(request);
+}
+
+/** The surveyor asks where he stands: the map follows him from now on. */
+export function bringMapBack(): void {
+  if (openMap) openMap = { ...openMap, isElsewhere: false };
+}
+
+/** Where the surveyor stands at this moment; nothing while the receiver is silent or too vague. */
+export function findCurrentFix(): PositionFix | undefined {
+  const fix = latestFix();
+  return fix && isFresh(fix) && classifyGpsFix(fix).usable ? fix : undefined;
+}
+
+const positionWaitMs = 15_000;
+
+/** What the receiver answers when it is asked anew; the user reads meanwhile what is waited for. */
+export function waitForFix(notice: string): Promise<PositionFix | undefined> {
+  showFieldNotice(notice, positionWaitMs);
+  return findPosition(positionWaitMs);
+}
+
+export function describeAccuracy({ accuracy }: PositionFix): string {
+  return accuracy === null ? '' : ` (${formatAccuracy(accuracy)})`;
 }

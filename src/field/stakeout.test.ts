@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { measureNavigation } from '../platform/positionFix';
+import { findNearestVertex, pickNavigationTarget } from './navigationTargets';
 import {
   compassPointLabel,
   formatBearingDms,
   formatNavDistance,
   formatWholeBearing,
 } from './navigationTexts';
-import { findNearestVertex, pickNavigationTarget } from './pickNavigationTarget';
 import { makeStakeoutTarget, type NavigationEdge } from './stakeout';
 import { stepTo } from './track/track.testkit';
 

@@ -2,11 +2,17 @@ import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
-import { mergeNativeTrackPoints, showTrack } from './track/keptTrack';
-import { clearNativeTrack } from './track/nativeTrack';
-import { clearTrackPhotos } from './track/trackPhotoStore';
+import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
+import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './track/keptTrack';
+import { clearNativeTrack } from './track/phoneRecorder';
 import { endRecording, isRecordedElsewhere } from './track/trackRecording';
-import { clearTrackMarks, clearTrackPoints, saveTrackMarks, saveTrackPoints } from './track/trackStore';
+import {
+  clearTrackMarks,
+  clearTrackPhotos,
+  clearTrackPoints,
+  saveTrackMarks,
+  saveTrackPoints,
+} from './track/trackStore';
 import { findWalkedArea, noWalk, type Walk } from './walkedArea';
 
 /** What became the drawn area, and how many points the track had then; it goes once the area is a project. */
@@ -73,4 +79,30 @@ export async function discardTrack(): Promise<void> {
   await endRecording();
   updateField({ photos: [] });
   await Promise.all([clearTrack(), clearTrackPhotos()]);
+}
+
+/** A second tap while the receiver is waited for means the same corner. */
+let isMarking = false;
+
+/** A corner stands where the surveyor stands now: what was known before is the place of an earlier moment. */
+export async function markTrackVertex(): Promise<void> {
+  if (isMarking) return;
+  isMarking = true;
+  const fix = findCurrentFix() ?? (await waitForFix('Aguarde o GPS travar para marcar o vértice.'));
+  // The names go on from those of marks that the device didn't hand over before.
+  const isRead = await readMissedTrack();
+  isMarking = false;
+  // Ended meanwhile, the walk has no more corners.
+  if (!fieldState().isRecording) return;
+  if (!fix)
+    return showFieldNotice('O GPS não respondeu: o vértice não foi marcado. Toque em “Marco” de novo.');
+  const { coord, accuracy } = fix;
+  const name = `M${fieldState().marks.length + 1}`;
+  recordToolUsage('satellite', 'track_mark_vertex', 'add', {
+    label: 'Marcar vértice na trilha',
+    metadata: { name, ...(accuracy !== null && { accuracy }) },
+  });
+  updateField({ marks: [...fieldState().marks, { ...coord, t: Date.now(), name, accuracy }] });
+  const isStored = isRead && (await saveTrackMarks(fieldState().marks));
+  showFieldNotice(isStored ? `Vértice ${name} marcado${describeAccuracy(fix)}.` : fullStoreMessage);
 }

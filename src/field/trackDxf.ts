@@ -1,9 +1,15 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import { type DxfExport, writeDxf } from '../core/dxfWriter';
 import type { LatLon } from '../core/records';
-import type { TrackMark, TrackPhoto, TrackPoint } from './track/track';
-import { computeTrackLengthM, listTrackLines } from './track/trackSegments';
-import { formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
+import {
+  formatTrackDate,
+  formatTrackLength,
+  requireTwoPoints,
+  type TrackMark,
+  type TrackPhoto,
+  type TrackPoint,
+} from './track/track';
+import { computeTrackLengthM, listTrackLines } from './track/trackLine';
 
 const layers = [
   { id: 'trilha', name: 'TRILHA', color: '#ff0000' },

@@ -4,7 +4,7 @@ import type { TrackMark, TrackPhoto } from './track/track';
 import { stepTo } from './track/track.testkit';
 import { buildTrackLine } from './track/trackLine';
 import { trackToCadDrawing } from './trackDxf';
-import { buildTrackGpx } from './trackGpx';
+import { buildTrackGpx } from './trackExport';
 import { trackToKml, trackToKmz } from './trackKml';
 import { trackShapefileZip } from './trackShapefile';
 

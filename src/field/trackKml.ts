@@ -2,9 +2,17 @@ import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, escapeXml } from '../core/escapeText';
 import { countOf } from '../core/format';
 import type { LatLon } from '../core/records';
-import { defaultTrackName, type TrackMark, type TrackPhoto, type TrackPoint } from './track/track';
-import { computeTrackLengthM, listTrackLines } from './track/trackSegments';
-import { formatLocalTime, formatTrackDate, formatTrackLength, requireTwoPoints } from './trackLabels';
+import {
+  defaultTrackName,
+  formatLocalTime,
+  formatTrackDate,
+  formatTrackLength,
+  requireTwoPoints,
+  type TrackMark,
+  type TrackPhoto,
+  type TrackPoint,
+} from './track/track';
+import { computeTrackLengthM, listTrackLines } from './track/trackLine';
 
 /** Colours in KML's order: alpha, blue, green, red. */
 const styles = `    <Style id="trilhaStyle"><LineStyle><color>ff0000ff</color><width>3</width></LineStyle></Style>

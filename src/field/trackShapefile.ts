@@ -1,9 +1,15 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { type DbfField, type DbfValue, trackDbfStyle, writeDbfTable } from '../core/dbfTable';
 import { type ShapefilePair, sirgas2000PrjText, writePointShp, writePolylineShp } from '../core/shapefile';
-import { defaultTrackName, type TrackMark, type TrackPoint } from './track/track';
-import { computeTrackLengthM, listTrackLines } from './track/trackSegments';
-import { formatLocalTime, formatTrackDate, requireTwoPoints } from './trackLabels';
+import {
+  defaultTrackName,
+  formatLocalTime,
+  formatTrackDate,
+  requireTwoPoints,
+  type TrackMark,
+  type TrackPoint,
+} from './track/track';
+import { computeTrackLengthM, listTrackLines } from './track/trackLine';
 
 const trackFields: readonly DbfField[] = [
   { name: 'NOME', type: 'C', length: 50 },

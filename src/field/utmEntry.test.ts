@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { locateUtmEntry, parseMetres, parseUtmPair } from './utmEntry';
-import { computeUtmReadout, formatUtmReadout } from './utmReadout';
+import { computeUtmReadout, formatUtmReadout, locateUtmEntry, parseMetres, parseUtmPair } from './utmEntry';
 
 test.each([
   ['234567,89', 234567.89],

@@ -1,7 +1,8 @@
+import { formatDecimal } from '../core/format';
 import { parseZoneNumber } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
 import { parseTypedNumber } from '../core/typedNumber';
-import { inferUtmZone, utmToLatLon } from '../core/utmCoordinates';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { isEasting, isUtmLatitude } from '../core/utmRanges';
 import type { Hemisphere } from '../core/utmZones';
 
@@ -83,4 +84,20 @@ export function locateUtmEntry({ zone, hemisphere, e, n }: UtmEntry): LatLon | u
   if (number === undefined || !isEasting(easting)) return undefined;
   const place = utmToLatLon(easting, parseMetres(n), `${number}${hemisphere}`);
   return isUtmLatitude(place.lat) && Math.abs(place.lon) <= 180 ? place : undefined;
+}
+
+interface UtmReadout extends LatLon {
+  zone: string;
+  /** Metres, rounded to the centimetre. */
+  e: number;
+  n: number;
+}
+
+export function computeUtmReadout(lat: number, lon: number): UtmReadout {
+  const { zone, e, n } = latLonToUtm(lat, lon, inferUtmZone(lon, lat));
+  return { zone, e: Math.round(e * 100) / 100, n: Math.round(n * 100) / 100, lat, lon };
+}
+
+export function formatUtmReadout({ zone, e, n, lat }: UtmReadout): string {
+  return `${Number.parseInt(zone, 10)}${lat < 0 ? 'S' : 'N'}  E ${formatDecimal(e, 2)}  N ${formatDecimal(n, 2)}`;
 }

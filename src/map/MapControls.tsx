@@ -1,10 +1,10 @@
 import type { ComponentType, CSSProperties } from 'react';
+import { TrackPanel } from '../field/TrackPanel';
 import { HiddenFileField } from '../ui/HiddenFileField';
 import { useTextScale } from '../ui/hooks/useTextScale';
 import { arrangeControls, type MapWork } from './arrangeControls';
 import { DivisionSheet } from './cad/CadSheets';
 import { ExportMenu } from './export/ExportMenu';
-import { FieldStatus } from './field/FieldStatus';
 import { GroundLine } from './GroundLine';
 import type { MapGroups } from './groups';
 import { ImageOverlayPanel } from './import/ImageOverlayPanel';
@@ -79,4 +79,18 @@ function tellTrackHeight(panel: HTMLElement | null) {
   const sizes = new ResizeObserver(tell);
   sizes.observe(panel);
   return () => sizes.disconnect();
+}
+
+/** The panel of the walked track: its recording, and what can be made of it. */
+function FieldStatus({ map: { field, network, surface, mode, area, division } }: { map: MapGroups }) {
+  return (
+    <TrackPanel
+      isOffline={network.effectiveOffline}
+      mapCenter={surface.latest}
+      isFolded={mode.areToolsHidden || division.panel !== undefined}
+      hasArea={area.vertices.length > 0}
+      onToggleRecording={field.toggleRecording}
+      onUseAsArea={field.takeTrackAsArea}
+    />
+  );
 }

@@ -1,6 +1,5 @@
 import { AppliedDivisionBar } from '../cad/division/AppliedDivisionBar';
-import { FieldNotices } from '../field/FieldNotices';
-import { GpsStatusChip } from '../field/GpsStatusChip';
+import { FieldNotices, GpsStatusChip } from '../field/FieldNotices';
 import { FieldModeBanner } from '../registries/FieldModeBanner';
 import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
 import type { ControlsArrangement } from './arrangeControls';

@@ -1,6 +1,6 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
 import { databaseOpener } from '../../platform/database';
-import { readText, removeKey, writeText } from '../../platform/keyValueStore';
+import { readJson, readText, removeKey, writeText } from '../../platform/keyValueStore';
 import { protectWork } from '../../platform/storageRoom';
 import { userKey } from '../../platform/userScope';
 import type { TakenPhoto, TrackMark, TrackPoint } from './track';
@@ -91,4 +91,39 @@ function abort(transaction: { abort: () => void }): void {
   } catch {
     // The device did so itself.
   }
+}
+
+/** Other windows of the program hear of what changed, except of single points. */
+const changes = typeof BroadcastChannel === 'undefined' ? undefined : new BroadcastChannel('velunor-field');
+
+export function onTrackStoreChange(listener: () => void): void {
+  if (changes) changes.onmessage = listener;
+}
+
+export function announceChange(): void {
+  changes?.postMessage('changed');
+}
+
+/** Tells the other windows once something was written, or refused. */
+export async function announceWritten(writing: Promise<boolean>): Promise<boolean> {
+  const isWritten = await writing;
+  announceChange();
+  return isWritten;
+}
+
+/** Where everything stood before it had a database of its own: what the device's first user recorded. */
+const oldKeys = {
+  points: 'velunor:track:v1',
+  photos: 'velunor:track-photos:v1',
+  marks: 'velunor:track-marks:v1',
+} as const;
+
+export function readOldRecords(name: keyof typeof oldKeys): unknown[] {
+  const key = oldKeys[name];
+  const old = userKey(key) === key ? readJson(key) : undefined;
+  return Array.isArray(old) ? old : [];
+}
+
+export function removeOldRecords(name: keyof typeof oldKeys): void {
+  removeKey(oldKeys[name]);
 }

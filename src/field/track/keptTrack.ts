@@ -1,11 +1,10 @@
 import { fieldState, showFieldNotice, updateField } from '../fieldState';
 import { isRecorderOfOtherUser } from './fieldDatabase';
-import { type NativeTrackSnapshot, restoreNativeTrack } from './nativeTrack';
+import { type NativeTrackSnapshot, restoreNativeTrack } from './phoneRecorder';
 import { mergeRecorded, pointId } from './pointKeeper';
 import type { TrackMark, TrackPoint } from './track';
 import { buildTrackLine } from './trackLine';
-import { loadTrackPhotos } from './trackPhotoStore';
-import { loadTrackMarks, loadTrackPoints, saveTrackPoints } from './trackStore';
+import { loadTrackMarks, loadTrackPhotos, loadTrackPoints, saveTrackPoints } from './trackStore';
 
 export const fullStoreMessage = 'Memória do aparelho cheia — exporte a trilha agora para não perder.';
 

@@ -1,12 +1,9 @@
 import { onSignIn } from '../../platform/userScope';
 import { showFieldNotice, updateField } from '../fieldState';
-import { decideOnSignIn } from './decideRecording';
-import { areTracksOfOtherUser, openTracksOfUser } from './fieldDatabase';
+import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fieldDatabase';
 import { addRecordedPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';
-import type { NativeTrackSnapshot } from './nativeTrack';
-import type { NativeTrackState } from './recorderAnswers';
-import { findCutOffSession } from './recordingTurn';
-import { onTrackStoreChange } from './trackChanges';
+import type { NativeTrackSnapshot, NativeTrackState } from './phoneRecorder';
+import { decideOnSignIn, findCutOffSession } from './recordingTurn';
 import {
   beginRecording,
   endRecording,

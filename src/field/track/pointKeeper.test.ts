@@ -3,14 +3,13 @@ import { expect, test } from 'vitest';
 import { localProjection } from '../../core/geometry/localPlane';
 import { valueAround } from '../../core/geometry/ring';
 import { trackToCadDrawing } from '../trackDxf';
-import { buildTrackGpx } from '../trackGpx';
+import { buildTrackGpx } from '../trackExport';
 import { trackToKml } from '../trackKml';
 import { trackShapefileZip } from '../trackShapefile';
 import { createPointKeeper, mergeRecorded } from './pointKeeper';
 import type { TrackPoint } from './track';
 import { stepTo } from './track.testkit';
-import { buildTrackLine, changeTrackLine } from './trackLine';
-import { computeTrackLengthM, listTrackLines } from './trackSegments';
+import { buildTrackLine, changeTrackLine, computeTrackLengthM, listTrackLines } from './trackLine';
 
 /** How somebody goes round a field for ten minutes, and what his receiver says of it; times in seconds. */
 interface Manner {

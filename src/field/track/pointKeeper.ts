@@ -1,7 +1,7 @@
 import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
-import { findLeastStepM, shouldRecordTrackPoint, trackRecordThresholds } from './recordRule';
-import type { TrackPoint } from './track';
-import { leastJumpM, startsSegment, timeOnTheWayMs } from './trackSegments';
+import type { LatLon } from '../../core/records';
+import { type TrackPoint, trackRecordThresholds } from './track';
+import { leastJumpM, startsSegment, timeOnTheWayMs } from './trackLine';
 
 /** What a heard position changes at the end of a track. */
 export interface TrackChange {
@@ -153,4 +153,38 @@ export function mergeRecorded(
 /** Number and time: the phone's numbering begins anew after each clearing. */
 export function pointId({ seq, t, lat, lon }: TrackPoint): string {
   return seq === undefined ? `${t}:${lat.toFixed(7)}:${lon.toFixed(7)}` : `seq:${seq}:${t}`;
+}
+
+/** The shortest step that counts. Less may be noise while the surveyor stands still. */
+function findLeastStepM(accuracy: number | null | undefined): number {
+  return Math.max(trackRecordThresholds.minimumStepM, 0.75 * (accuracy ?? 0));
+}
+
+interface RecordDecision {
+  record: boolean;
+  /** Direction of the walk from here on, for the next decision; null until there is one. */
+  bearing: number | null;
+}
+
+/** Keeps a walked line clean: steps within the noise of the fix are left out, turns are caught early. */
+export function shouldRecordTrackPoint(
+  previous: LatLon | undefined,
+  next: LatLon,
+  lastBearing: number | null,
+  accuracy: number | null,
+): RecordDecision {
+  const { regularStepM, turnDeg, maximumAccuracyM } = trackRecordThresholds;
+  if (!previous) return { record: true, bearing: null };
+  const stepM = computeHaversineDistance(previous, next);
+  const isVague = accuracy !== null && accuracy > maximumAccuracyM;
+  if (isVague || stepM < findLeastStepM(accuracy)) return { record: false, bearing: lastBearing };
+  const bearing = computeBearing(previous, next);
+  const isTurn = lastBearing !== null && angleBetween(lastBearing, bearing) >= turnDeg;
+  return { record: isTurn || stepM >= regularStepM, bearing };
+}
+
+/** The smaller angle between two directions in degrees. */
+function angleBetween(a: number, b: number): number {
+  const turn = Math.abs(a - b);
+  return Math.min(turn, 360 - turn);
 }

@@ -8,13 +8,12 @@ import {
   protectShownKey,
 } from '../backgroundPermissions';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from '../fieldState';
-import { bringMapBack } from '../leadMap';
-import { decideOnButton } from './decideRecording';
+import { bringMapBack } from '../positionWatch';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';
 import { whenTrackRead } from './keptTrack';
-import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './nativeTrack';
 import { openFieldTools } from './openFieldTools';
-import { claimTrackSession } from './recordingTurn';
+import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './phoneRecorder';
+import { claimTrackSession, decideOnButton } from './recordingTurn';
 import type { TrackPoint } from './track';
 import {
   beginRecording,

@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest';
-import { simplifyTrack } from '../simplifyTrack';
-import { shouldRecordTrackPoint } from './recordRule';
+import { simplifyTrack } from '../walkedArea';
+import { shouldRecordTrackPoint } from './pointKeeper';
 import { normalizeTrackPoint } from './track';
 import { stepTo } from './track.testkit';
-import { buildTrackLine, emptyTrackLine, extendTrackLine } from './trackLine';
-import { computeTrackLengthM, splitTrackSegments } from './trackSegments';
+import {
+  buildTrackLine,
+  computeTrackLengthM,
+  emptyTrackLine,
+  extendTrackLine,
+  splitTrackSegments,
+} from './trackLine';
 
 const start = stepTo(0, 0, 0);
 

@@ -39,6 +39,20 @@ export interface TrackPhoto extends LatLon {
 
 export type TakenPhoto = TrackPhoto & { dataUrl: string };
 
+/** When a recording keeps a position. */
+export const trackRecordThresholds = {
+  /** The usual distance from one point to the next, on a straight way. */
+  regularStepM: 12,
+  /** At a turn points stand closer, but never closer than this. */
+  minimumStepM: 3,
+  /** What counts as a turn. */
+  turnDeg: 18,
+  /** Who moved less than this while the receiver was silent missed nothing of the way. */
+  alwaysRecordStepM: 30,
+  /** A position less exact than this is left out. */
+  maximumAccuracyM: 100,
+} as const;
+
 export const defaultTrackName = 'Trilha Velunor';
 
 const optionalNumbers = [
@@ -85,4 +99,30 @@ export function toTrackPoint(fix: PositionFix): TrackPoint {
     ...(provider !== undefined && { provider }),
     ...(seq !== undefined && { seq }),
   };
+}
+
+/** For exported files, which write a point as decimal mark. */
+export function formatTrackLength(metres: number): string {
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${metres.toFixed(0)} m`;
+}
+
+/** Minutes are not capped: a long walk shows 75:03. */
+export function formatElapsed(ms: number): string {
+  const seconds = Math.floor(ms / 1000);
+  return `${String(Math.floor(seconds / 60)).padStart(2, '0')}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+/** The day of the last point or photo. */
+export function formatTrackDate(taken: readonly { t: number }[]): string {
+  return new Date(taken.at(-1)?.t ?? Date.now()).toLocaleDateString('pt-BR');
+}
+
+export function formatLocalTime(t: number): string {
+  return new Date(t).toLocaleString('pt-BR');
+}
+
+const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
+
+export function requireTwoPoints(points: readonly unknown[]): void {
+  if (points.length < 2) throw new Error(shortTrackMessage);
 }

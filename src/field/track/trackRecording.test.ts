@@ -60,7 +60,7 @@ async function openProgram() {
       import('./trackRecording'),
       import('./keptTrack'),
       import('../trackArea'),
-      import('../markTrackVertex'),
+      import('../trackArea'),
       import('../fieldState'),
       import('../positionWatch'),
     ]);
@@ -78,7 +78,7 @@ beforeEach(async () => {
   // Else the last test's user has his tracks open.
   vi.resetModules();
   const store = await import('./trackStore');
-  const { clearTrackPhotos } = await import('./trackPhotoStore');
+  const { clearTrackPhotos } = await import('./trackStore');
   await Promise.all([
     store.clearTrackPoints(),
     store.clearTrackMarks(),
@@ -562,7 +562,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
     expect(fresh.fieldState().notice?.text).toContain('sem local medido');
   });
   await silent;
-  const { loadTrackPhotos } = await import('./trackPhotoStore');
+  const { loadTrackPhotos } = await import('./trackStore');
   expect((await loadTrackPhotos()).map(({ isUnplaced }) => isUnplaced)).toEqual([undefined, true]);
 });
 
@@ -600,7 +600,7 @@ test('of a photo that is deleted while the receiver is asked nothing more is sai
 });
 
 test('a photo that could not be removed from the device is on the map again', async () => {
-  const { saveTrackPhoto } = await import('./trackPhotoStore');
+  const { saveTrackPhoto } = await import('./trackStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const program = await openProgram();
@@ -634,11 +634,11 @@ test('that few more photos have room is said beside the place of this one', asyn
 });
 
 test('a note that is typed without a pause is stored while it grows', async () => {
-  const { saveTrackPhoto, loadTrackPhotos } = await import('./trackPhotoStore');
+  const { saveTrackPhoto, loadTrackPhotos } = await import('./trackStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   await openProgram();
-  const { setFieldPhotoNote } = await import('../photoNote');
+  const { setFieldPhotoNote } = await import('../fieldPhotos');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const note of ['M', 'Ma', 'Mar']) {
     setFieldPhotoNote(photo.t, note);
@@ -649,13 +649,13 @@ test('a note that is typed without a pause is stored while it grows', async () =
 });
 
 test('a note that the device has no room for is not taken for kept', async () => {
-  const { saveTrackPhoto } = await import('./trackPhotoStore');
+  const { saveTrackPhoto } = await import('./trackStore');
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const noteKept = vi.fn();
   vi.doMock('../../platform/refusedWrites', () => ({ noteKept }));
   await openProgram();
-  const { saveNote, setFieldPhotoNote } = await import('../photoNote');
+  const { saveNote, setFieldPhotoNote } = await import('../fieldPhotos');
   vi.doUnmock('../../platform/refusedWrites');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');

@@ -1,6 +1,17 @@
 import { useSyncExternalStore } from 'react';
 import { readText, removeKey, writeText } from '../../platform/keyValueStore';
-import type { TrackSession } from './decideRecording';
+
+/** How the recording of a track stands, as one window sees it. */
+export type TrackSession =
+  | 'off'
+  /** This window asks whether it may record. */
+  | 'starting'
+  /** This window records. */
+  | 'running'
+  /** Another window records; this one waits, to go on should that one be closed. */
+  | 'elsewhere'
+  /** Nobody ended it, and no window goes on with it yet. */
+  | 'cut off';
 
 /**
  * Whether a track is recorded, for every screen; the home screen loads nothing else of the field tools. How windows take
@@ -55,6 +66,11 @@ export function useTrackSessionText(): string | undefined {
 export function trackSession(): TrackSession {
   // What another window sends comes a moment later than its mark.
   return own.session === 'off' && isTrackSessionActive() ? 'elsewhere' : own.session;
+}
+
+/** Whether another window has the track, which this one must not change then. */
+export function isHeldElsewhere(session: TrackSession): boolean {
+  return session === 'elsewhere' || session === 'cut off';
 }
 
 export function isTrackPaused(): boolean {

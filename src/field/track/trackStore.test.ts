@@ -6,12 +6,14 @@ import { stepTo } from './track.testkit';
 import {
   changeTrackPhoto,
   clearTrackPhotos,
+  clearTrackPoints,
   deleteTrackPhoto,
   loadTrackPhotos,
+  loadTrackPoints,
   readTrackPicture,
   saveTrackPhoto,
-} from './trackPhotoStore';
-import { clearTrackPoints, loadTrackPoints, saveTrackPoints } from './trackStore';
+  saveTrackPoints,
+} from './trackStore';
 
 vi.stubGlobal('BroadcastChannel', undefined);
 

@@ -6,7 +6,7 @@ import { PhotoViewer } from '../../field/PhotoViewer';
 import { StakeoutPanel } from '../../field/StakeoutPanel';
 import type { StakeoutTarget } from '../../field/stakeout';
 import { UtmTargetSheet } from '../../field/UtmTargetSheet';
-import { computeUtmReadout, formatUtmReadout } from '../../field/utmReadout';
+import { computeUtmReadout, formatUtmReadout } from '../../field/utmEntry';
 import { copyText } from '../../platform/clipboard';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { nameOfVertex } from '../drawing/drawnArea';

@@ -1,11 +1,21 @@
-import { useState } from 'react';
-import { useFieldState } from '../../field/fieldState';
+import { useEffect, useRef, useState } from 'react';
+import { boxOfPlaces } from '../../core/lonLatBox';
+import type { LatLon } from '../../core/records';
+import { fieldState, showFieldNotice, useFieldState } from '../../field/fieldState';
+import { downloadOfflineSatellite } from '../../field/offlineSatellite';
+import { followPosition } from '../../field/positionWatch';
+import { openFieldTools } from '../../field/track/openFieldTools';
 import { toggleTrackRecording } from '../../field/track/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
+import { isFieldMode } from '../../platform/fieldMode';
+import { everyCover, measureFreeGround } from '../../surface/freeGround';
+import { showBox } from '../../surface/showBox';
+import type { Surface } from '../../surface/surface';
+import { extentOf, isSamePlace } from '../../surface/view';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
-import { showPlaces, usePositionInView, useTrackInView } from './fieldInView';
-import { type SatelliteDownload, useSatelliteDownload } from './useSatelliteDownload';
+import { mapZoomRange } from '../view/firstView';
+import { createFollower } from './createFollower';
 
 export interface FieldTools {
   isLocating: boolean;
@@ -65,4 +75,72 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
         showPlaces(surface, corners);
       }),
   };
+}
+
+interface SatelliteDownload {
+  /** Undefined while nothing is downloaded. */
+  percent?: number;
+  /** Downloads the satellite pictures in view, or stops the download. */
+  toggle: () => Promise<void>;
+}
+
+/** Satellite pictures for work without a network. The download ends when the map is left. */
+function useSatelliteDownload(surface: Surface): SatelliteDownload {
+  const [percent, setPercent] = useState<number>();
+  const running = useRef<AbortController>(undefined);
+  useEffect(() => () => running.current?.abort(), []);
+  return {
+    percent,
+    async toggle() {
+      if (running.current) return running.current.abort();
+      if (isFieldMode()) return showFieldNotice('Desative o modo campo para baixar o satélite desta área.');
+      const { signal } = (running.current = new AbortController());
+      setPercent(0);
+      const view = surface.latest();
+      const outcome = await downloadOfflineSatellite(
+        extentOf(view),
+        view.zoom,
+        ({ done, total }) => setPercent(Math.floor((done / Math.max(1, total)) * 100)),
+        signal,
+      );
+      showFieldNotice(outcome);
+      running.current = undefined;
+      setPercent(undefined);
+    },
+  };
+}
+
+/** A map that would show nothing but the whole country opens on the track. `hasPlace`: it was opened to show a place. */
+function useTrackInView(
+  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
+  hasPlace: () => boolean,
+): void {
+  const latestArea = area.latest;
+  useEffect(() => {
+    const opened = surface.latest();
+    void openFieldTools().then(() => {
+      const isUnmoved = isSamePlace(opened, surface.latest());
+      const isPlain = opened.zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
+      const { points } = fieldState().track;
+      if (isUnmoved && isPlain && points.length) showPlaces(surface, points);
+    });
+  }, [surface, hasPlace, latestArea]);
+}
+
+/** While the surveyor's position is looked for, the map goes along with it. */
+function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
+  useEffect(() => {
+    const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), everyCover));
+    const leave = followPosition({ follow, isElsewhere: hasPlace() });
+    return () => {
+      leave();
+      stop();
+    };
+  }, [surface, hasPlace]);
+}
+
+/** Shows a track or an area whole. */
+function showPlaces(surface: Surface, places: readonly LatLon[]): void {
+  // One frame later, when the track's panel has its new height.
+  requestAnimationFrame(() => showBox(surface, boxOfPlaces(places)));
 }

@@ -1,7 +1,5 @@
 import { useFieldState } from '../../field/fieldState';
-import { NavigationLine } from '../../field/NavigationLine';
-import { PillLabel } from '../../field/PillLabel';
-import { TargetMarks } from '../../field/TargetMarks';
+import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
 import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { LayerProps } from '../layers';

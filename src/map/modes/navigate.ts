@@ -1,6 +1,6 @@
 import { Compass } from 'lucide-react';
 import { fieldState } from '../../field/fieldState';
-import { findNearestVertex, pickNavigationTarget } from '../../field/pickNavigationTarget';
+import { findNearestVertex, pickNavigationTarget } from '../../field/navigationTargets';
 import { makeStakeoutTarget } from '../../field/stakeout';
 import { groundAt, type Pixel } from '../../surface/view';
 import { listNavigationTargets } from '../field/listNavigationTargets';

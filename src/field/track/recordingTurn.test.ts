@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest';
 import { hourMs } from '../../core/durations';
-import {
-  decideOnButton,
-  decideOnSignIn,
-  findLeftSession,
-  isHeldElsewhere,
-  isToHandOver,
-  type TrackSession,
-} from './decideRecording';
+import { decideOnButton, decideOnSignIn, findLeftSession, isToHandOver } from './recordingTurn';
+import { isHeldElsewhere, type TrackSession } from './trackSession';
 
 test.each([
   ['was ended', {}, 'off'],

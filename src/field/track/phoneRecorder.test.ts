@@ -5,12 +5,12 @@ import { createScriptedPhone, type PhoneScript } from '../../platform/scriptedPh
 import {
   clearNativeTrack,
   getNativeTrackStatus,
+  normalizeNativeTrackState,
   pauseNativeTrack,
   restoreNativeTrack,
   stopNativeTrack,
-} from './nativeTrack';
-import { normalizeNativeTrackState } from './recorderAnswers';
-import { startPositionWatch } from './trackService';
+} from './phoneRecorder';
+import { startPositionWatch } from './positionSource';
 
 const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));
 vi.mock('@capacitor/local-notifications', () => ({ LocalNotifications: notifications }));

@@ -6,8 +6,7 @@ import { isNativeApp } from '../../platform/native';
 import type { PositionFix } from '../../platform/positionFix';
 import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../../platform/trackRecorder';
 import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from '../backgroundPermissions';
-import { inTurn, wait } from './nativeTrack';
-import { finiteOrNull, normalizeNativeFix, sortBySeq } from './recorderAnswers';
+import { finiteOrNull, inTurn, normalizeNativeFix, sortBySeq, wait } from './phoneRecorder';
 
 interface PositionWatchOptions {
   /** Texts of the notice that the phone shows meanwhile. */
