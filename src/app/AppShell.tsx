@@ -9,6 +9,7 @@ import { addBreadcrumb } from '../platform/errorLog';
 import { isStoreReadable, readText, writeText } from '../platform/keyValueStore';
 import { recordToolUsage } from '../platform/usageLog';
 import { loadCompanyProfile } from '../project/companyProfile';
+import { focusHeading } from '../ui/focusHeading';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import type { AccountBlockedScreen } from './AccountBlockedScreen';
@@ -194,6 +195,10 @@ export function useTutorial() {
     close() {
       writeText(tutorialKey, 'done');
       setOpen(false);
+      // At the first start no button opened it that could have the focus back.
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) focusHeading();
+      });
     },
   };
 }
