@@ -65,6 +65,20 @@ function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
   );
 }
 
+/** Where only the heights are open, they are asked for by name: their field may lie below the fold. */
+function describeQuestion(
+  { columnMapping }: ImportResult,
+  options: { value: string; label: string }[],
+): string {
+  if (columnMapping?.e === undefined || columnMapping.n === undefined) {
+    return 'Não foi possível identificar as colunas automaticamente. Indique qual coluna do arquivo corresponde a cada campo abaixo.';
+  }
+  const proposed = options.find(({ value }) => value === String(columnMapping.h))?.label;
+  return proposed
+    ? `E e N foram reconhecidos. Confira se a altitude dos pontos está mesmo em "${proposed}", e se o nome está certo.`
+    : 'E e N foram reconhecidos. Indique em que coluna está a altitude dos pontos, se o arquivo tiver.';
+}
+
 interface ColumnMappingFormProps {
   result: ImportResult;
   onApply: (mapping: ColumnMapping) => void;
@@ -106,10 +120,7 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
       }
     >
       <Card title="Mapeamento de colunas">
-        <p>
-          Não foi possível identificar as colunas automaticamente. Indique qual coluna do arquivo corresponde
-          a cada campo abaixo.
-        </p>
+        <p>{describeQuestion(result, options)}</p>
       </Card>
       <RawFilePreview rawHeaders={result.rawHeaders} rawRows={result.rawRows} />
       <Card title="Configurar colunas">

@@ -187,7 +187,7 @@ test('the preview has the precision of each axis', async () => {
 
 test('columns that have no known name are asked for', async () => {
   const { onImported } = await openScreen();
-  await pick(textFile('P1;cerca;500000;7456123;estaca\nP2;cerca;500001;7456124;estaca\n'));
+  await pick(textFile('P1;12;500;745;estaca\nP2;12;501;746;estaca\n'));
   const apply = page.getByRole('button', { name: 'Importar com este mapeamento →' });
   await expect.element(apply).toBeDisabled();
   await page.getByLabelText('Nome do ponto').selectOptions('Coluna 1');
@@ -198,6 +198,15 @@ test('columns that have no known name are asked for', async () => {
   await apply.click();
   await useThesePoints.click();
   expect(onImported.mock.lastCall?.[0].points.map((point) => point.name)).toEqual(['P1', 'P2']);
+});
+
+test('where only the heights are open, one tap takes the proposed ones', async () => {
+  const { onImported } = await openScreen();
+  await pick(textFile('P1;512345,6;7456123,4;812,3;820,1\nP2;512445,6;7456123,4;813,3;821,1\n'));
+  await expect.element(page.getByText('altitude dos pontos está mesmo em "Coluna 4"')).toBeVisible();
+  await page.getByRole('button', { name: 'Importar com este mapeamento →' }).click();
+  await useThesePoints.click();
+  expect(onImported.mock.lastCall?.[0].points.map(({ h }) => h)).toEqual([812.3, 813.3]);
 });
 
 test('columns that are known are chosen already where others are asked for', async () => {

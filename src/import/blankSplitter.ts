@@ -20,8 +20,8 @@ export function createBlankSplitter(list: readonly string[]): Split {
   const lines = list.slice(0, learntLines).map(plainBlanks);
   const measured = lines.filter(holdsMeasures);
   const points = measured.length > 0 ? measured : lines.filter((line) => /\d/.test(line));
-  const above = lines.slice(0, lines.indexOf(points[0] ?? '')).at(-1) ?? '';
-  const heading = /\d[.,]\d|\d{5}/.test(above) ? undefined : above;
+  const above = lines.slice(0, Math.max(0, lines.indexOf(points[0] ?? '')));
+  const heading = above.findLast((line) => !/\d[.,]\d|\d{5}/.test(line));
   const byPlaces = learnColumns(createPlaceSplitter(points), points);
   const ways = [splitAtGaps, splitWords, splitBeforeRemark].map((split) => learnColumns(split, points));
   // Where each line lacks another number, all have as many, but they don't stand under each other.
@@ -57,7 +57,7 @@ const isMeasure = (text: string) => /\d[.,]\d|\d{5}/.test(text) && isNumber(toDe
 
 /** A name with nothing but numbers behind it: "P3 512345.6", but not "Área 12.5". */
 const lonelyNumber =
-  /^\s*(?!\p{L}{4,}\s+[\d.,]+\s*$)\S+(?: \d{1,4})?(?=.*\d[.,]\d)(?:\s+[+-]?\d[\d.,]*)+\s*$/u;
+  /^\s*(?!\p{L}{4,}\s+[\d.,]+\s*$)\S+(?: \d{1,4})?(?=.*(?:\d[.,]\d|\d{5}.*\s\d))(?:\s+[+-]?\d[\d.,]*)+\s*$/u;
 
 const isPointLine = (line: string) => holdsMeasures(line) || lonelyNumber.test(line);
 
@@ -147,22 +147,18 @@ interface Columns {
 function learnColumns(split: Split, points: readonly string[]): Columns {
   const rows = points.map(split);
   const count = rows[0]?.length ?? 0;
-  const tests = Array.from({ length: count }, (_, column) =>
-    column > 0 ? createMeasureTest(rows.map((cells) => cells[column] ?? '')) : undefined,
+  const columns = Array.from({ length: count }, (_, at) =>
+    at > 0 ? learnMeasures(rows.map((cells) => cells[at] ?? '')) : undefined,
   );
-  const lastMeasure = tests.findLastIndex(Boolean);
+  const lastMeasure = columns.findLastIndex(Boolean);
   const fits = (cells: readonly string[]) =>
     cells.length === count &&
     // Behind a missing one stands another cell, or nothing tells that it is this one.
     cells.findLastIndex(Boolean) >= lastMeasure &&
-    cells.every((cell, at) => !isTorn(cell) && (tests[at]?.(cell, cells.every(Boolean)) ?? true));
-  return {
-    split,
-    count,
-    measures: tests.filter(Boolean).length,
-    fits,
-    fitsAll: count > 2 && rows.every(fits),
-  };
+    !cells.some(isTorn) &&
+    columns.every((column, at) => !column || isOfColumn(cells, at, column));
+  const measures = columns.filter(Boolean).length;
+  return { split, count, measures, fits, fitsAll: count > 2 && rows.every(fits) };
 }
 
 /** "612.3 CERCA" and "1 512345.6" are two cells. */
@@ -172,26 +168,36 @@ const isTorn = (cell: string) =>
 /** "23 34 16.4442 S" */
 const angle = /^[+-]?\d{1,3} \d{1,2} \d{1,2}(?:[.,]\d+)?(?: ?[NSEWLO])?$/i;
 
-/**
- * Tells whether a cell is one of these measures; nothing where they are none. Words aren't, nor a number from another column: a
- * northing among eastings, or a whole code among heights with decimals.
- */
-function createMeasureTest(
-  texts: readonly string[],
-): ((text: string, isLineFull: boolean) => boolean) | undefined {
+const sizeOf = (text: string) => parseLocaleNumber(toDecimalText(text));
+
+/** What the numbers of a column are like. */
+interface Measures {
+  middle: number;
+  /** Of those with decimals, if any has them. */
+  least: number;
+  most: number;
+}
+
+/** Nothing where the column has words, or whole numbers that may be codes. */
+function learnMeasures(texts: readonly string[]): Measures | undefined {
   if (!texts.some(isMeasure)) return undefined;
-  const sizeOf = (text: string) => parseLocaleNumber(toDecimalText(text));
-  const middle = middleOf(texts.map(sizeOf).filter(Number.isFinite));
   const exact = texts.filter(isDecimal).map(sizeOf);
-  const [least, most] = [Math.min(...exact), Math.max(...exact)];
+  const middle = middleOf(texts.map(sizeOf).filter(Number.isFinite));
+  return { middle, least: Math.min(...exact), most: Math.max(...exact) };
+}
+
+/**
+ * Whether the cell is one of the column's measures. Words aren't, nor a northing among eastings. A whole number among decimals
+ * lost its zeros only if it is about as large, nothing is missing on the line and no word follows: "4 FIOS" is a remark.
+ */
+function isOfColumn(cells: readonly string[], at: number, { middle, least, most }: Measures): boolean {
+  const [cell = '', next = '0'] = cells.slice(at);
+  if (/^[-—]?$/.test(cell)) return true;
+  const size = sizeOf(cell);
+  if (!(Math.abs(size - middle) <= largestSurveyM)) return false;
+  if (!/^[1-9]\d*$/.test(cell) || least > most) return true;
   const reach = most - least;
-  return (text, isLineFull) => {
-    if (/^[-—]?$/.test(text)) return true;
-    const size = sizeOf(text);
-    const isAmongThem = size >= least - reach && size <= most + reach;
-    const isCode = /^[1-9]\d*$/.test(text) && !(isLineFull && isAmongThem) && exact.length > 0;
-    return Math.abs(size - middle) <= largestSurveyM && !isCode;
-  };
+  return size >= least - reach && size <= most + reach && !cells.includes('') && isNumber(next);
 }
 
 // --- Headings ---

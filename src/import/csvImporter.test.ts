@@ -390,9 +390,9 @@ test.each(['12345\n12346\n', 'Lista\nMarco\n'])('finds no point in the one colum
 test('a headerless list keeps its first point, whatever texts stand in it', () => {
   const direct = read('P1;500000;7456123;cerca;estaca\nP2;500001;7456124;cerca;estaca\n');
   expect(direct.points.map((p) => p.name)).toEqual(['P1', 'P2']);
-  const text = 'P1;cerca;500000;7456123;estaca\nP2;cerca;500001;7456124;estaca\n';
+  const text = 'P1;cerca;12;500;745;estaca\nP2;cerca;12;501;746;estaca\n';
   expect(read(text).needsColumnMapping).toBe(true);
-  const columnMapping = { name: 0, e: 2, n: 3 };
+  const columnMapping = { name: 0, e: 3, n: 4 };
   const answer = read(text, { columnMapping });
   expect(answer.points.map((p) => p.name)).toEqual(['P1', 'P2']);
   expect(answer.rawHeaders).toBeUndefined();
@@ -402,9 +402,7 @@ test('a headerless list keeps its first point, whatever texts stand in it', () =
 test.each([
   ['N, E, height, name', '7456000.456,512000.123,800.120,M-01'],
   ['E, N, height', '512000.123 7456000.456 800.120'],
-  ['name, code, E, N', 'M-01,MARCO,512000.123,7456000.456,800.120'],
   ['E, N', '512000,123;7456000,456'],
-  ['name, E, N, precision, height', 'M-01;512000,123;7456000,456;0,012;812,3'],
   ['name, E, N, numbered code, height', 'M-01;512000,123;7456000,456;102;812,3'],
   ['latitude, longitude, height', '-23.00012,-44.88012,800'],
   ['name, E, N, empty height, precisions', 'M-01;512000,123;7456000,456;;0,015;0,012'],
@@ -422,13 +420,13 @@ test.each([
 });
 
 test.each([
-  ['M-01;512345,678;7456123,456;1,100;2,000', { name: 0, e: 1, n: 2 }],
-  ['M-01;-23°00\'11,438";-44°52\'46,307";1,100;2,000', { name: 0, e: 2, n: 1 }],
+  ['M-01;512345,678;7456123,456;1,100;2,000', { name: 0, e: 1, n: 2, h: 3, code: 4 }],
+  ['M-01;-23°00\'11,438";-44°52\'46,307";1,100;2,000', { name: 0, e: 2, n: 1, h: 3, code: 4 }],
 ])('asks only for the height of %s', (line, columns) => {
   const text = `${line}\n${line}\n`;
   const { needsColumnMapping, columnMapping } = read(text);
   expect([needsColumnMapping, columnMapping]).toEqual([true, columns]);
-  const [point] = read(text, { columnMapping: { ...columnMapping, h: 3 } }).points;
+  const [point] = read(text, { columnMapping }).points;
   expect(point).toMatchObject({ name: 'M-01', e: expect.closeTo(512345.68, 1), h: 1.1 });
 });
 

@@ -56,11 +56,11 @@ export const csvImporter: TextImporter = {
 
 /** The points of a list, or the question which columns hold their coordinates. */
 function readPointsOrAsk(list: PointList, options: ImportOptions): ImportResult {
-  const { header: rawHeaders, columnMapping, isHeightOpen, firstPoint } = list.layout;
+  const { header: rawHeaders, columnMapping, isOpen, firstPoint } = list.layout;
   const found = { detectedFormat, columnMapping, rawHeaders };
-  if (hasCoordinates(columnMapping) && !isHeightOpen) return { ...found, ...readPointList(list, options) };
+  if (hasCoordinates(columnMapping) && !isOpen) return { ...found, ...readPointList(list, options) };
   const pointLines = list.lines.slice(firstPoint);
-  if (!isHeightOpen) refuseUnnamedCoordinates(pointLines, rawHeaders);
+  if (!isOpen) refuseUnnamedCoordinates(pointLines, rawHeaders);
   const rawRows = pointLines.slice(0, shownRows).map(list.splitLine);
   if (rawRows.every(({ length }) => length < 2)) {
     throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto válido foi encontrado no arquivo.');

@@ -18,12 +18,20 @@ const adviceByName: [RegExp, string][] = [
   [/\.(zip|rar|7z)$/i, 'O arquivo está compactado. Extraia o levantamento e importe o que estiver dentro.'],
 ];
 
+const listAdvice = 'exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.';
+
+export const foreignReportAdvice = `Este relatório HTML não é do LandStar e não é lido. No programa que o fez, ${listAdvice}`;
+
 /** Formats of other programs that are text, told by how they begin, and what to do instead. */
 const adviceByBeginning: [RegExp, string][] = [
   // GSI, SDR and RW5.
   [
     /^\s*(?:\*?11\d{4}[+-]\w{8}|00NM|JB,NM)/,
-    'O arquivo bruto da estação total ou da coletora não é lido. No equipamento ou no programa dele, exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.',
+    `O arquivo bruto da estação total ou da coletora não é lido. No equipamento ou no programa dele, ${listAdvice}`,
+  ],
+  [
+    /<(?:LandXML|JOBFile)[\s>]/i,
+    `Arquivos LandXML e JobXML não são lidos. No programa de origem, ${listAdvice}`,
   ],
   [
     /<gpx[\s>]/i,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { guessColumns } from './guessColumns';
+import { guessColumns, mayBeCodes } from './guessColumns';
 
 const usual = { name: 0, e: 1, n: 2, h: 3, code: 4 };
 
@@ -20,12 +20,50 @@ test.each([
 });
 
 test.each([
-  ['codes of two kinds', '.6', ['11', '11', '12', '12'], true],
-  ['codes of as many kinds as corners but one', '.6', ['10', '11', '12', '10'], true],
-  ['the same code', '.6', ['1', '1', '1', '1'], true],
-  ['heights as whole as the coordinates', '', ['812', '813', '815', '814'], undefined],
-  ['heights of which one is whole', '.6', ['812.1', '813', '815.2', '814.3'], undefined],
-])('tells numbered codes from heights in a list with %s', (_, decimals, texts, isHeightOpen) => {
-  const points = texts.map((text, i) => [`P${i}`, `51234${i}${decimals}`, `7456123${decimals}`, text]);
-  expect(guessColumns(points).isHeightOpen).toBe(isHeightOpen);
+  [
+    'a code behind the name',
+    ['P1;MC;512345.6;7456123.4;612.3', 'P2;CE;512445.6;7456123.4;613.3'],
+    { name: 0, code: 1 },
+  ],
+  [
+    'a numbered code there',
+    ['P1;11;512345.6;7456123.4;612.3', 'P2;;512445.6;7456123.4;613.3'],
+    { name: 0, code: 1 },
+  ],
+  [
+    'a code before the name',
+    ['MC;P1;512345.6;7456123.4;612.3', 'MC;P2;512445.6;7456123.4;613.3'],
+    { name: 1, code: 0 },
+  ],
+  [
+    'a count before the name',
+    ['1;P-7;512345.6;7456123.4;612.3', '2;P-9;512445.6;7456123.4;613.3'],
+    { name: 1, code: 0 },
+  ],
+])('finds name and coordinates in a list with %s', (_, lines, texts) => {
+  const { columnMapping, isOpen } = guessColumns(lines.map((line) => line.split(';')));
+  expect([columnMapping, isOpen]).toEqual([{ ...texts, e: 2, n: 3, h: 4 }, undefined]);
+});
+
+test.each([
+  ['whole heights', ['812', '813'], 3, undefined],
+  ['heights that are all 0', ['0', '0'], 3, undefined],
+  ['heights near the sea before precisions', ['3.2;0.009;0.014', '3.4;0.008;0.012'], 3, undefined],
+  ['precisions before the heights', ['0.012;812.3', '0.011;813.3'], 4, undefined],
+  ['two heights', ['812.3;820.1', '813.3;821.1'], 3, true],
+  ['a numbered code before the heights', ['102;812.3', '103;813.3'], 4, true],
+  ['precisions only', ['0.012;0.020', '0.011;0.021'], undefined, true],
+])('proposes the column of the heights in a list with %s', (_, texts, h, isOpen) => {
+  const points = texts.map((text, i) => `P${i};51234${i}.6;7456123.6;${text}`.split(';'));
+  const { columnMapping, isOpen: asks } = guessColumns(points);
+  expect([columnMapping.h, asks]).toEqual([h, isOpen]);
+});
+
+test.each([
+  [['11', '11', '12', '12'], true],
+  [['0', '0', '0', '0'], false],
+  [['812', '813', '815', '814'], true],
+  [['812.1', '812.1', '812.1', '812.1'], false],
+])('heights of %s may be codes: %s', (heights, answer) => {
+  expect(mayBeCodes(heights.map((h) => ({ e: '512345.6', h })))).toBe(answer);
 });

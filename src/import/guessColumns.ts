@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../core/ringGeometry';
-import { isEasting, leastEasting } from '../core/utmRanges';
+import { isEasting, isNorthing, leastEasting } from '../core/utmRanges';
 import { fitToNumbers } from './fitToNumbers';
 import { ungroupThousands } from './groupedThousands';
 import { type AngleNotation, findAngleNotation } from './listAngles';
@@ -10,6 +10,7 @@ import {
   isDecimal,
   isImpossiblePlace,
   isNumber,
+  largestEasting,
   largestPrecision,
   leastClearHeight,
   mapRowToRawPoint,
@@ -23,8 +24,8 @@ import { toDecimalText } from './writtenAngles';
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */
   columnMapping: PointColumns;
-  /** The user has to say which column holds the heights, if any does. */
-  isHeightOpen?: boolean;
+  /** Only the user can tell which column has the heights, or the names; the likeliest ones are proposed. */
+  isOpen?: boolean;
   /** How latitudes and longitudes are written that are no decimal degrees. */
   angles?: AngleNotation;
 }
@@ -37,55 +38,73 @@ export function guessColumns(points: readonly string[][], isHeightClear = true):
 }
 
 /**
- * Most programs write a name, two coordinates, the height and a code. What can only be that is read; for any other list the
- * user is asked what its columns hold.
+ * Most programs write a name, two coordinates, the height and a code; some have the code behind the name. What can only be
+ * that is read; for any other list the user is asked what its columns hold.
  */
 function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): ListColumns {
-  // Some write the code behind the name, and leave its column empty where no point has one.
-  const e = rows.every((cells) => !cells[1]?.trim()) ? 2 : 1;
-  const n = e + 1;
   const points = rows
     .filter((cells) => filledCells(cells).length > 2)
     .map((cells) => cells.map(toDecimalText));
-  if (!areCoordinates(points, e, n)) return { columnMapping: {} };
-  const place = fitToNumbers({ e, n }, points);
-  // Degrees have decimals beside whole heights, too.
-  const mayBeWhole = place.lat !== undefined || !areMost(points, (cells) => hasDecimals(cells, place));
-  const height = isHeightClear ? findHeight(rows, n + 1, mayBeWhole) : undefined;
-  const code = height?.h === n + 1 ? n + 2 : n + 1;
-  const columnMapping = turnInNorth({ name: 0, ...(height && { ...height, code }), ...place }, points);
-  if (height) return { columnMapping };
+  const e = [1, 2, 3, 0].find((column) => areCoordinates(points, column));
+  if (e === undefined) return { columnMapping: {} };
+  const { h, isOpen = e === 0 } = findHeight(rows, e + 2, isHeightClear);
+  const behind = h === e + 2 ? e + 3 : e + 2;
+  const texts = nameTexts(points, e > 0 ? Array.from({ length: e }, (_, column) => column) : [behind]);
+  const others = { ...(h !== undefined && { h }), code: behind, ...texts };
+  const columnMapping = turnInNorth({ ...others, ...fitToNumbers({ e, n: e + 1 }, points) }, points);
+  if (!isOpen) return { columnMapping };
   const isEitherWay = (cells: readonly string[]) => mayBeExchanged(readPlace(cells, columnMapping));
-  // A wrong proposal would be overlooked.
-  return areMost(points, isEitherWay) ? { columnMapping: {} } : { columnMapping, isHeightOpen: true };
+  // A wrong proposal for the coordinates would be overlooked.
+  return { columnMapping: areMost(points, isEitherWay) ? others : columnMapping, isOpen };
 }
 
 function readPlace(cells: readonly string[], columns: PointColumns): PlaneVertex {
-  const { e, n } = mapRowToRawPoint(cells, columns);
+  const { e, n } = ungroupThousands(mapRowToRawPoint(cells, columns));
   return { e: parseLocaleNumber(e), n: parseLocaleNumber(n) };
+}
+
+// --- Names and codes ---
+
+/** Which of these columns has the names, and which the codes, if any does: codes come again, and a count has no letters. */
+function nameTexts(points: readonly string[][], columns: readonly number[]): PointColumns {
+  const textsOf = (column: number) => points.map((cells) => cells[column]?.trim() ?? '').filter(Boolean);
+  const tellsApart = (column: number) => new Set(textsOf(column)).size >= points.length - 1;
+  const isLabel = (text: string) => /\p{L}.*\d/u.test(text);
+  const filled = columns.filter((column) => textsOf(column).length > 0);
+  const name =
+    filled.find((column) => tellsApart(column) && textsOf(column).every(isLabel)) ??
+    filled.find(tellsApart) ??
+    filled[0];
+  const code = filled.find((column) => column !== name);
+  return { ...(name !== undefined && { name }), ...(code !== undefined && { code }) };
 }
 
 // --- Coordinates ---
 
-/** Whether most points have their coordinates in these two columns, and none may be a column of codes. */
-function areCoordinates(points: readonly string[][], e: number, n: number): boolean {
-  const mayBeCodes = (column: number) => points.every((cells) => isShortNumber(cells[column]));
+/**
+ * Whether most points have their coordinates in this column and the next, and none may be a column of codes. Behind numbers, or
+ * without a name before them, they have to be those of UTM.
+ */
+function areCoordinates(points: readonly string[][], e: number): boolean {
+  const areShort = (column: number) =>
+    points.every(({ [column]: cell }) => !cell?.trim() || isShortNumber(cell));
   const isPlaced = (cells: readonly string[]) => {
-    const point = ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n }));
+    const point = ungroupThousands(mapRowToRawPoint(cells, { name: 0, e, n: e + 1 }));
     return !beginsWithEasting(point) && !isImpossiblePlace(point);
   };
-  return !mayBeCodes(e) && !mayBeCodes(n) && areMost(points, isPlaced);
+  const isUtm = (cells: readonly string[]) => {
+    const place = readPlace(cells, { e, n: e + 1 });
+    const [easting, northing] = [place.e, place.n].sort((a, b) => a - b);
+    return isEasting(easting!) && northing! > largestEasting && isNorthing(northing!);
+  };
+  const isBehindNumbers = points.some((cells) => cells.slice(1, e).some(isNumber));
+  if (e === 0 || isBehindNumbers) return areMost(points, isUtm);
+  return !areShort(e) && !areShort(e + 1) && areMost(points, isPlaced);
 }
 
 const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
 const isShortNumber = (value: RawValue) => !isDecimal(value) && sizeOf(value) < leastEasting;
-
-/** Those of "5,12E+05" are none of metres. */
-function hasDecimals(cells: readonly string[], place: PointColumns): boolean {
-  const { e, n } = ungroupThousands(mapRowToRawPoint(cells, place));
-  return [e, n].some((value) => /[.,]\d+$/.test(String(value).trim()));
-}
 
 /** Whether a point has no name, and its coordinates and height stand for name and coordinates: "512345.6;80123.4;61.3". */
 function beginsWithEasting({ name, e, n }: RawPoint): boolean {
@@ -103,27 +122,28 @@ interface Measure {
 }
 
 /**
- * The column of the heights, if any has them: the only measure, right behind the coordinates, or the only one that is clearly
- * a height. Nothing where only the user can tell.
- *
- * @param mayBeWhole Whether whole numbers alone may be heights. Behind coordinates with decimals they are rather codes.
+ * The column of the heights, if any has them: the one right behind the coordinates, unless only another has decimals. It is open
+ * which one it is where several could be.
  */
 function findHeight(
   rows: readonly string[][],
   usual: number,
-  mayBeWhole: boolean,
-): Pick<PointColumns, 'h'> | undefined {
+  isClear: boolean,
+): { h?: number; isOpen?: boolean } {
   const measures = listMeasures(rows, usual);
   if (measures.length === 0) return {};
-  // Larger ones are the coordinates of a base.
-  const [first, ...others] = measures.filter(({ size }) => size < aboveAnyHeight);
-  if (!first) return undefined;
-  const texts = rows.map((cells) => cells[first.column] ?? '');
-  if (areCodes(texts) || (!mayBeWhole && others.length === 0 && !texts.some(isDecimal))) return undefined;
-  const isPrecision = first.size > 0 && first.size < largestPrecision;
-  const isAlone = first.column === usual && others.length === 0 && !isPrecision;
-  const isClear = first.size >= leastClearHeight && others.every(({ size }) => size < leastClearHeight);
-  return isAlone || isClear ? { h: first.column } : undefined;
+  // Larger ones are the coordinates of a base, smaller ones precisions.
+  const heights = measures.filter(
+    ({ size }) => size <= 0 || (size >= largestPrecision && size < aboveAnyHeight),
+  );
+  const large = heights.filter(({ size }) => size >= leastClearHeight);
+  const atUsual = heights.find(({ column }) => column === usual);
+  const isWhole = !rows.some((cells) => isDecimal(cells[usual]));
+  const own = isWhole ? (large.find(({ column }) => column > usual) ?? atUsual) : (atUsual ?? large[0]);
+  if (!own) return { isOpen: true };
+  const rivals = own.size >= leastClearHeight ? large : heights.filter(({ size }) => size > 0);
+  const hasRival = rivals.some((each) => each !== own) || (atUsual !== undefined && own !== atUsual);
+  return { h: own.column, ...((hasRival || !isClear) && { isOpen: true }) };
 }
 
 function listMeasures(rows: readonly string[][], usual: number): Measure[] {
@@ -142,11 +162,11 @@ function listMeasures(rows: readonly string[][], usual: number): Measure[] {
   return measures;
 }
 
-/** A few whole numbers that come again and again, as no heights do. */
-function areCodes(texts: readonly string[]): boolean {
-  const kinds = new Set(texts.filter(Boolean));
-  return kinds.size > 1 && kinds.size <= texts.length / 2 && ![...kinds].some(isDecimal);
-}
+/** Whether what was taken for heights may be codes: whole numbers behind metres with decimals, and no other codes. */
+export const mayBeCodes = (rows: readonly RawPoint[]): boolean =>
+  areMost(rows, ({ h }) => isNumber(h) && Number(h) !== 0) &&
+  !rows.some(({ h, code }) => isDecimal(h) || code) &&
+  rows.some(({ e }) => isDecimal(e));
 
 // --- Which coordinate is which ---
 

@@ -39,6 +39,14 @@ describe('importText', () => {
     ['# nada', 'a.csv', 'generic-csv', 'O arquivo está vazio ou só contém comentários.'],
     ['<lista></lista>', 'a.xml', 'landstar-html', 'Nenhum ponto foi encontrado no relatório LandStar.'],
     ['<?xml version="1.0"?><gpx></gpx>', 'a.gpx', 'landstar-html', /^Arquivos GPX não são lidos\./],
+    [
+      '<?xml version="1.0"?>\n<LandXML></LandXML>',
+      'a.xml',
+      'landstar-html',
+      /^Arquivos LandXML e JobXML .* CSV/,
+    ],
+    ['<?xml version="1.0"?><JOBFile>', 'a.jxl', 'landstar-html', /^Arquivos LandXML e JobXML .* CSV/],
+    ['<html><table><tr><td>M01</table></html>', 'a.html', 'landstar-html', /^Este relatório HTML .* CSV/],
     ['*110001+0000000000000M01 81..00+0000000512345678', 'a.txt', 'generic-csv', /arquivo bruto da estação/],
     ['{\n"type": "FeatureCollection"}', 'a.txt', 'generic-csv', /GeoJSON com polígonos são lidos no mapa/],
     [

@@ -142,11 +142,16 @@ test("gives the vertices of the program's own file their names in the survey bac
   expect(namesOf('P1 (cerca)', 'P7 (rio)')).toEqual(['P1 (cerca)', 'P7 (rio)']);
 });
 
-test('says that several outlines became one list', () => {
-  const lot = `<Placemark><Polygon>${ring('-50,-15 -50,-16 -51,-16 -50,-15')}</Polygon></Placemark>`;
-  const codesOf = (content: string) => read(document(content)).warnings.map((warning) => warning.code);
-  expect(codesOf(lot + lot)).toContain('CAD_MULTIPLE_BOUNDARIES');
-  expect(codesOf(lot)).not.toContain('CAD_MULTIPLE_BOUNDARIES');
+test('says that several outlines became one list, and that the map reads areas one by one', () => {
+  const corners = '-50,-15 -50,-16 -51,-16 -50,-15';
+  const area = `<Placemark><Polygon>${ring(corners)}</Polygon></Placemark>`;
+  const line = `<Placemark><LineString><coordinates>${corners}</coordinates></LineString></Placemark>`;
+  const noticeOf = (content: string) =>
+    read(document(content)).warnings.find(({ code }) => code === 'CAD_MULTIPLE_BOUNDARIES')?.message;
+  expect(noticeOf(area + area)).toContain('toque em "Desenhar no Satélite"');
+  expect(noticeOf(line + line)).toContain('2 contornos');
+  expect(noticeOf(line + line)).not.toContain('Satélite');
+  expect(noticeOf(area)).toBeUndefined();
 });
 
 test('says that outlines are left out beside points', () => {

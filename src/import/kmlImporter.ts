@@ -5,6 +5,7 @@ import { nameUtmSystem } from '../core/systemText';
 import { checkPointRanges } from './checkPointRanges';
 import { importFormatRows } from './formats';
 import {
+  countAreas,
   countOutlines,
   hasUnreadOutlines,
   type KmlPlacemark,
@@ -78,7 +79,7 @@ function choosePoints(placemarks: readonly KmlPlacemark[]): { rows: RawPoint[]; 
     rows: vertices,
     warnings: [
       ...(marked.length > 0 ? [noticeUnreadPoints(marked.length)] : []),
-      ...(outlineCount > 1 ? [noticeOutlines(outlineCount)] : []),
+      ...(outlineCount > 1 ? [noticeOutlines(outlineCount, countAreas(placemarks) > 1)] : []),
     ],
   };
 }
@@ -103,7 +104,12 @@ const noticeUnreadPoints = (count: number): ImportIssue => ({
   message: `O arquivo também tem ${countOf(count, 'ponto marcado', 'pontos marcados')}, que não ${count === 1 ? 'entrou' : 'entraram'}: foi lido o contorno.`,
 });
 
-const noticeOutlines = (count: number): ImportIssue => ({
+/** The map reads areas one by one. */
+const noticeOutlines = (count: number, hasSeveralAreas: boolean): ImportIssue => ({
   code: 'CAD_MULTIPLE_BOUNDARIES',
-  message: `O arquivo tem ${count} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. Na seleção do perímetro, deixe só os vértices que formam a poligonal.`,
+  message: `O arquivo tem ${count} contornos (linhas, áreas ou furos), lidos como uma só lista de pontos. ${
+    hasSeveralAreas
+      ? 'Para usar uma das áreas, toque em "Desenhar no Satélite" e importe o arquivo pelas camadas: o mapa lê cada uma em separado. Ou deixe'
+      : 'Na seleção do perímetro, deixe'
+  } só os vértices que formam a poligonal.`,
 });

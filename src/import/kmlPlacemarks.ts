@@ -104,6 +104,9 @@ function completePoint(point: RawPoint, placemark: Element): RawPoint {
 export const countOutlines = (placemarks: readonly KmlPlacemark[]) =>
   placemarks.flatMap(listOutlines).filter(({ positions }) => positions.length > 1).length;
 
+export const countAreas = (placemarks: readonly KmlPlacemark[]) =>
+  placemarks.flatMap(({ element }) => elementsNamed(element, 'Polygon')).length;
+
 /**
  * Whether a line or an area was left out, because the file has points, that passes through other places than these.
  */

@@ -2,6 +2,7 @@ import { hasExtension } from '../core/fileNames';
 import type { SurveyPoint } from '../core/records';
 import { isEasting } from '../core/utmRanges';
 import { exchangeAxes } from './exchangeAxes';
+import { foreignReportAdvice } from './foreignFormats';
 import { importFormatRows } from './formats';
 import { readLandstar7Info, readLandstar7Points } from './landstarCards';
 import { findFontByText, type LandstarReport, oldLayoutFonts } from './landstarHtml';
@@ -87,7 +88,11 @@ export const landstarImporter: TextImporter = {
   parse(text) {
     const { info, points, skipped, heightless } = parseLandstarHtml(text);
     if (points.length === 0) {
-      throw new ImportParseError('NO_POINTS_FOUND', 'Nenhum ponto foi encontrado no relatório LandStar.');
+      const isForeign = landstarImporter.canParse(text, '') === 0 && /<td[\s>]/i.test(text);
+      throw new ImportParseError(
+        'NO_POINTS_FOUND',
+        isForeign ? foreignReportAdvice : 'Nenhum ponto foi encontrado no relatório LandStar.',
+      );
     }
     return {
       points: turnExchangedAxes(points),

@@ -2,7 +2,7 @@ import { checkPointRanges } from './checkPointRanges';
 import { areSolutionsNmea } from './columnHeadings';
 import { listRemarks, remarkReach } from './csvLines';
 import { ungroupThousands } from './groupedThousands';
-import { mayBeExchanged } from './guessColumns';
+import { mayBeCodes, mayBeExchanged } from './guessColumns';
 import { areHeightsAboveSea } from './heightHeadings';
 import { findSignSetter, mayBePacked, readAngles } from './listAngles';
 import { findCommentedPoints, findCutLine } from './listDamage';
@@ -65,6 +65,7 @@ export function readPointList(list: PointList, options: ImportOptions): Omit<Fil
       ...warnings,
       ...named.warnings,
       ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
+      ...(!header && !options.columnMapping && mayBeCodes(rows) ? [heightsMayBeCodes] : []),
       ...commentedPoints,
       ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
       ...checkPointRanges(points).warnings,
@@ -104,6 +105,12 @@ function readRows({ lines, splitLine, layout }: PointList): ListRows {
   }
   return read;
 }
+
+const heightsMayBeCodes: ImportIssue = {
+  code: 'MISSING_ALTITUDE',
+  message:
+    'Os números inteiros depois das coordenadas foram lidos como altitudes. Se forem códigos, exporte a lista com o nome das colunas na primeira linha e importe de novo.',
+};
 
 function noticePackedDegrees(rows: readonly RawPoint[]): ImportIssue[] {
   if (!mayBePacked(rows)) return [];
