@@ -63,13 +63,21 @@ export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 
 }
 
 /**
- * Says what a document's heights count from, as a sentence after another one. Where a survey has both kinds,
- * documents differ by metres.
+ * What a document's heights are, as far as the survey tells: "ortométricas". Where it has both kinds, documents differ
+ * by metres.
  */
-export function tellHeights(points: readonly TwiceHeighted[]): string {
-  const isOrthometric = hasBothHeights(points) || points.some((point) => point.isOrthometric);
-  return tellTerrainHeights(points) + (isOrthometric ? ' As altitudes são ortométricas.' : '');
-}
+export const nameHeights = (points: readonly TwiceHeighted[]) =>
+  hasBothHeights(points) || points.some((point) => point.isOrthometric) ? 'ortométricas' : undefined;
+
+/** The same for documents that go to SIGEF. */
+export const nameSigefHeights = (points: readonly TwiceHeighted[]) =>
+  hasBothHeights(points) ? 'elipsoidais' : nameHeights(points);
+
+const tellKind = (kind: string | undefined) => (kind ? ` As altitudes são ${kind}.` : '');
+
+/** Says what a document's heights count from, as a sentence after another one. */
+export const tellHeights = (points: readonly TwiceHeighted[]) =>
+  tellTerrainHeights(points) + tellKind(nameHeights(points));
 
 export const tellSigefHeights = (points: readonly TwiceHeighted[]) =>
-  hasBothHeights(points) ? ' As altitudes são elipsoidais.' : tellHeights(points);
+  hasBothHeights(points) ? tellKind(nameSigefHeights(points)) : tellHeights(points);

@@ -2,6 +2,7 @@ import { clampValue } from '../core/clampValue';
 import { formatArea, formatDistance } from '../core/format';
 import { formatCoordinateSystemLabel } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
+import { nameHeights } from '../core/vertexHeights';
 import type { LonLatBox } from '../core/webMercator';
 import { renderText, renderTextWithin } from '../print/sheetText';
 import { referToAppendix } from './coordinateAppendix';
@@ -41,7 +42,7 @@ export function renderClassicPanel(
   const locationTop = surveyTop + surveyHeight + survey.below;
   return [
     renderArea(panel, { fill: colors.white, stroke: colors.navy, strokeWidth: 0.8 }),
-    renderPanelTitle(coordinateSystem),
+    renderPanelTitle(polygon, coordinateSystem),
     renderCoordinateTable(polygon, {
       left: panel.x,
       top: tableTop,
@@ -61,7 +62,8 @@ export function renderClassicPanel(
   ].join('');
 }
 
-function renderPanelTitle(coordinateSystem: string): string {
+function renderPanelTitle({ vertices }: MemorialModel, coordinateSystem: string): string {
+  const heights = nameHeights(vertices);
   const systemTop = panel.y + titleHeight;
   return [
     renderBox(panel.x, panel.y, panel.width, titleHeight, { fill: colors.tableHead }),
@@ -76,7 +78,7 @@ function renderPanelTitle(coordinateSystem: string): string {
     renderTextWithin(
       middleX,
       systemTop + 7,
-      formatCoordinateSystemLabel(coordinateSystem),
+      formatCoordinateSystemLabel(coordinateSystem) + (heights ? ` · altitudes ${heights}` : ''),
       panel.width - 12,
       { size: 6.5, anchor: 'middle', fill: colors.navyMid },
     ),

@@ -2,6 +2,7 @@ import { clampValue } from '../core/clampValue';
 import { formatArea, formatDistance } from '../core/format';
 import { missingMark } from '../core/formatText';
 import type { MemorialModel } from '../core/records';
+import { nameHeights } from '../core/vertexHeights';
 import type { LonLatBox } from '../core/webMercator';
 import { isImageDataUrl } from '../print/companyIdentity';
 import { renderText, renderTextWithin } from '../print/sheetText';
@@ -125,6 +126,7 @@ function listTechnicalData({
   coordSystem,
 }: PlanSheetContext): [caption: string, value: string][] {
   const datum = nameDatum(coordSystem);
+  const heights = nameHeights(polygon.vertices);
   return [
     ['ÁREA', formatArea(polygon.area)],
     ['PERÍMETRO', formatDistance(polygon.perimeter)],
@@ -133,5 +135,8 @@ function listTechnicalData({
     ['CONVERGÊNCIA (γ)', convergence],
     ['MERIDIANO CENTRAL', utm ? `${utm.meridian}°` : missingMark],
     ['DATUM / FUSO', utm ? `${datum} · ${utm.zone}` : datum],
+    ...(heights
+      ? [['ALTITUDES', heights.replace(/^./, (first) => first.toUpperCase())] satisfies [string, string]]
+      : []),
   ];
 }

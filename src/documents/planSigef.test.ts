@@ -6,6 +6,7 @@ import type { NeighbourParcel } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
 import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
 import { boxOfPoints, overlaps } from './labels/labelBoxes';
+import { renderPremiumPlanSvg } from './planPremium';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from './planSheets.testkit';
 import { renderSigefPlanPages, renderSigefPlanSheetHtml, type SigefPlan } from './planSigef';
 import { drawingBox, fitToSheet } from './sheetFit';
@@ -68,6 +69,19 @@ function parseAngle(text: string): number {
 }
 
 const parseNumber = (text: string) => Number(text.replaceAll('.', '').replace(',', '.'));
+
+it.each([
+  [{ ellipsoidalH: 693.8 }, 'Ortométricas', 'SIRGAS 2000 · altitudes elipsoidais'],
+  [{ isOrthometric: true }, 'Ortométricas', 'SIRGAS 2000 · altitudes ortométricas'],
+  [{}, undefined, 'SIRGAS 2000'],
+] as const)('both plans of heights like %o say what these count from', (change, topographic, sigef) => {
+  const model = buildTestModel(8);
+  for (const vertex of model.vertices) Object.assign(vertex, { h: 700, ...change });
+  const plan = renderPremiumPlanSvg(model, testPropertyInfo, testCoordinateSystem, fullCompanyInfo, 'B');
+  const texts = textsOf(plan);
+  expect(texts[texts.indexOf('ALTITUDES') + 1]).toBe(topographic ?? texts[0]);
+  expect(textsOf(render(model))).toContain(sigef);
+});
 
 describe('SIGEF plan sheet', () => {
   it.each([3, 4, 13, 37, 38, 60, 300])(

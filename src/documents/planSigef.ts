@@ -4,6 +4,7 @@ import { formatArea, formatDistance } from '../core/format';
 import { nameProperty } from '../core/propertyInfo';
 import type { NeighbourParcel } from '../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
+import { nameSigefHeights } from '../core/vertexHeights';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { growBox } from './labels/labelBoxes';
@@ -132,11 +133,13 @@ function drawSigefSheet(plan: SigefPlan): SigefSheet | undefined {
 }
 
 function renderTitleBlock(
-  { area, perimeter }: MemorialModel,
+  { area, perimeter, vertices }: MemorialModel,
   info: PropertyInfo,
   companyName: string,
   { system, fit }: SheetGround,
 ): string {
+  const heights = nameSigefHeights(vertices);
+  const geodetic = system.geodetic + (heights ? ` · altitudes ${heights}` : '');
   return renderSheetTitleBlock({
     title: `SELO TÉCNICO — ${companyName.toUpperCase()}`,
     fieldsBelowBand: 22,
@@ -144,7 +147,7 @@ function renderTitleBlock(
     right: [
       ...listTechnicianFields(info),
       ['NATUREZA / TIPO DE SERVIÇO', info.tipoServico],
-      ...listSystemFields(system),
+      ...listSystemFields({ ...system, geodetic }),
     ],
     strip: [
       ['ÁREA', formatArea(area)],

@@ -2,6 +2,7 @@ import { countOf, formatArea, formatDecimal, formatDistance, squareMetresPerHect
 import { nameProperty } from '../core/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
+import { nameSigefHeights } from '../core/vertexHeights';
 import { technicalSupportNotice } from '../print/companyIdentity';
 import { fitText } from '../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../print/paper';
@@ -96,6 +97,16 @@ const columnWidths: Record<keyof PlanSheetVertexRow, number> = {
 /** Where a column is too narrow for its whole title. */
 const shortTitles: Partial<Record<keyof PlanSheetVertexRow, string>> = { label: 'Vért.', dist: 'Dist.(m)' };
 
+/** What stands under the last coordinates of a SIGEF plan. */
+export function listTotals({ area, perimeter, vertices }: MemorialModel): string[] {
+  const heights = nameSigefHeights(vertices);
+  return [
+    `Área total: ${formatArea(area)}`,
+    `Perímetro: ${formatDistance(perimeter)}`,
+    ...(heights ? [`Altitudes ${heights}`] : []),
+  ];
+}
+
 /** The coordinates of a SIGEF plan sheet. */
 export function layoutCoordinateTable(
   rows: readonly PlanSheetVertexRow[],
@@ -111,7 +122,7 @@ export function layoutCoordinateTable(
       print: (row: PlanSheetVertexRow) => row[key],
     })),
     rows,
-    closing: `Área total: ${formatArea(model.area)}  ·  Perímetro: ${formatDistance(model.perimeter)}`,
+    closing: listTotals(model).join('  ·  '),
   });
 }
 

@@ -1,14 +1,13 @@
-import { formatArea, formatDistance } from '../core/format';
 import type { MemorialModel } from '../core/records';
 import { escapeSheetText } from '../print/sheetText';
 import { numberSheet } from './sheetNumber';
-import { countSheets, splitIntoSheets } from './sheetTable';
+import { countSheets, listTotals, splitIntoSheets } from './sheetTable';
 import { isNumberColumn, listVertexColumns, type PlanSheetVertexRow } from './sigefVertexRows';
 
 /** The whole table of coordinates on sheets of its own, the totals under its last row. */
 export function renderTableSheets(
   rows: readonly PlanSheetVertexRow[],
-  { area, perimeter }: MemorialModel,
+  model: MemorialModel,
   propertyName: string,
   coordinateSystem: string,
 ): string[] {
@@ -29,6 +28,6 @@ export function renderTableSheets(
 <table><thead><tr>${head}</tr></thead><tbody>
 ${shown.map(renderRow).join('\n')}
 </tbody></table>
-${isLast ? `<p>Área total: ${formatArea(area)} · Perímetro: ${formatDistance(perimeter)}</p>` : ''}</section>`;
+${isLast ? `<p>${listTotals(model).join(' · ')}</p>` : ''}</section>`;
   });
 }

@@ -141,7 +141,7 @@ test('sides without a neighbour are named, and rivers that one choice makes fenc
   expect(gapsOf(['Ana Lima', '', ' '])).toEqual(['Confrontante: 2 lados']);
   const river = ['Rio Acará', 'Rio Claro Energia S.A.', 'Ana Lima'];
   expect(gapsOf(river)).toEqual(['Tipo de limite próprio de rio, no lugar de LA1: 1 lado']);
-  expect(gapsOf(river, 'LN1')).toEqual(['Tipo de limite próprio, no lugar de LN1 (curso d’água): 2 lados']);
+  expect(gapsOf(river, 'LN1')).toEqual(['Tipo de limite próprio, no lugar de LN1 (curso d’água): 1 lado']);
 });
 
 test('a system without a zone leaves the sheet without its meridian', () => {

@@ -7,7 +7,7 @@ import { findEllipsoidalHeights, isHeightKnown } from '../core/vertexHeights';
 import { isSigefVertexCode } from '../core/vertexNames';
 import { listPerimeterFaults } from '../quality/perimeterValidation';
 import { resolveSigefCodes } from './sigefCodes';
-import { isWatercourse } from './watercourses';
+import { beginsWithRiver, isWatercourse } from './watercourses';
 
 /** A text, or a number with the decimals it is shown with. */
 export type CellValue = string | { value: number; decimals: number };
@@ -98,13 +98,17 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
       what: `Tipo de limite próprio de rio, no lugar de ${provided.tipoLimite}`,
       of: 'lado',
       isIn: ({ tipoLimite }, i) =>
-        /^LA/.test(String(tipoLimite)) && isChosenFor(context.segments[i], { isRiver: true }),
+        /^LA/.test(String(tipoLimite)) &&
+        isChosenFor(context.segments[i], (side) =>
+          isWatercourse({ nome: side.confrontante, segmentos: [side] }),
+        ),
     },
     {
       what: `Tipo de limite próprio, no lugar de ${riverType} (curso d’água)`,
       of: 'lado',
       isIn: ({ tipoLimite }, i) =>
-        tipoLimite === riverType && isChosenFor(context.segments[i], { isRiver: false }),
+        tipoLimite === riverType &&
+        isChosenFor(context.segments[i], (side) => !beginsWithRiver(side.confrontante)),
     },
     {
       what: 'Confrontante',
@@ -128,12 +132,6 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
 
 const riverType = 'LN1';
 
-/** Whether a side along a river, or along a named neighbour who is none, got its type because one was chosen for all. */
-function isChosenFor(side: DocumentSegment | undefined, { isRiver }: { isRiver: boolean }): boolean {
-  return (
-    side !== undefined &&
-    !trimOrEmpty(side.boundaryType) &&
-    side.confrontante !== '' &&
-    isWatercourse({ nome: side.confrontante, segmentos: [side] }) === isRiver
-  );
-}
+/** Whether a side along such a neighbour got its type because one was chosen for all. */
+const isChosenFor = (side: DocumentSegment | undefined, isSuch: (side: DocumentSegment) => boolean) =>
+  side !== undefined && !trimOrEmpty(side.boundaryType) && side.confrontante !== '' && isSuch(side);

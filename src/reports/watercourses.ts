@@ -12,13 +12,18 @@ const oftenLast =
 const company =
   /^(?:agro|aliment|constru|empreend|energ|imobili|industr|invest|minera|particip|transport)|^(?:eireli|epp|ltda|me|sa)$/;
 
+const simplify = (nome: string) => removeAccents(nome).trim().toLowerCase();
+
+/** Whether a name begins with a river, which may stand before the neighbour beyond it: "Rio Claro, Ana Lima". */
+export const beginsWithRiver = (nome: string) => riverWord.test(simplify(nome));
+
 /**
  * Whether the neighbour is a river or the like, for which nobody can sign. Farms, companies and towns are named after
  * rivers, and the owner beyond one is written behind its name, so any additional word makes it a neighbour: an empty
  * place to sign does less harm than a missing one.
  */
 export function isWatercourse({ nome, segmentos }: Pick<ConfrontanteGroup, 'nome' | 'segmentos'>): boolean {
-  const name = removeAccents(nome).trim().toLowerCase();
+  const name = simplify(nome);
   if (!riverWord.test(name) || segmentos.some((side) => isNonBlank(side.neighborMatricula))) return false;
   const words = name
     .replace(riverWord, '')
