@@ -243,6 +243,35 @@ describe('corners', () => {
       'P1 DHQX-M-0101 P3 P4 P5 P6',
     ],
     [
+      'with codes of neighbours at the end of their boundaries',
+      {
+        polylines: [property, polyline(false, [350, 60], [356, 66])],
+        texts: [
+          write('DHQX-M-0100', 0, 1),
+          {
+            ...text('ABCD-M-7', 356, 66),
+            height: 1,
+            body: [
+              { x: 356, y: 66.5 },
+              { x: 365, y: 66.5 },
+            ],
+          },
+        ],
+      },
+      'DHQX-M-0100 P2 P3 P4 P5 P6',
+    ],
+    [
+      'with numbers, the kind of point and a road',
+      {
+        texts: [
+          ...[0, 1, 2, 3, 4].map((i) => write(`${i + 23}`, i, 2)),
+          ...[0, 1, 2].map((i) => write('MC', i, 1)),
+          write('BR-158', 5, 1),
+        ],
+      },
+      '23 24 25 26 27 P6',
+    ],
+    [
       'named by blocks and by texts',
       { inserts: [{ x: 50, y: 50, name: '23' }], texts: [write('P-1', 0, 2), write('P-2', 1, 2)] },
       'P-1 P-2 P3 P4 P5 P6',
@@ -255,7 +284,7 @@ describe('corners', () => {
       unnamed.length % 6 === 0
         ? []
         : [
-            `${unnamed.length} vértices ficaram sem o nome do desenho: ${unnamed.join(', ')}. Confira na prévia.`,
+            `${unnamed.length === 1 ? '1 vértice ficou' : `${unnamed.length} vértices ficaram`} sem o nome do desenho: ${unnamed.join(', ')}. Confira na prévia.`,
           ],
     );
   });
@@ -279,6 +308,7 @@ describe('corners', () => {
     ['of texts', { texts: heights.map((height, i) => write(decimal(height), i, 1)) }, heights, ofTexts],
     ['of texts with names', { texts: [write('Marco 1 H=707,00', 0, 1)] }, [707, 0, 0, 0, 0, 0], ofTexts],
     ['that are lengths of sides', { texts: farm.map((_, i) => write('300,17', i, 1)) }, [0, 0, 0, 0, 0, 0]],
+    ['that are rounded ones', { texts: farm.map((_, i) => write('300,2', i, 1)) }, [0, 0, 0, 0, 0, 0]],
     [
       'of the outline, where there are no others',
       { polylines: [level] },

@@ -78,13 +78,13 @@ function findPlacedHeights(
 // --- Heights in texts ---
 
 /** In letter heights: name and height often stand one above the other. */
-const heightReachInLetters = 3;
+const heightReachInLetters = 5;
 /** How much nearer a text stands to its own corner than to the next one. */
 const ownCornerShare = 0.5;
 /** No land in Brazil is higher; larger numbers are coordinates. */
 const highestM = 3000;
-/** How exactly the lengths of sides are written. */
-const writtenLengthM = 0.011;
+/** Metres beyond the last digit by which a written length may miss the side's. */
+const lengthMissM = 0.01;
 
 /** "H=" and "Cota": a vertex may be called "H12". */
 const calledHeight =
@@ -92,13 +92,14 @@ const calledHeight =
 const bareHeight = /^(.*?)\s*\(?(-?\d{1,3}(?:\.?\d{3})?[.,]\d{1,3})\s*m?\)?$/i;
 
 /** "Cota 812,35", or a number that stands alone or behind a name. */
-function readHeight(text: string): { height: number; isCalled: boolean } | undefined {
+function readHeight(text: string): { height: number; isCalled: boolean; lastDigit: number } | undefined {
   const called = calledHeight.exec(text)?.[1];
   const [, before = '', bare] = called ? [] : (bareHeight.exec(text) ?? []);
   const height = parseCadDecimal(called ?? bare ?? '');
   const isOther = before !== '' && !isPlausibleVertexName(before);
   if (height === undefined || isOther || !isHeight(height) || Math.abs(height) > highestM) return undefined;
-  return { height, isCalled: called !== undefined };
+  const decimals = /[.,](\d+)$/.exec(called ?? bare ?? '')?.[1]?.length ?? 0;
+  return { height, isCalled: called !== undefined, lastDigit: 10 ** -decimals };
 }
 
 /**
@@ -107,11 +108,14 @@ function readHeight(text: string): { height: number; isCalled: boolean } | undef
  */
 function findWrittenHeights(vertices: readonly BoundaryVertex[], { texts }: CadDrawing): CornerHeights {
   const lengths = sidesOf(vertices).map(([from, to]) => distanceBetween(from, to));
-  const isLength = (height: number) => lengths.some((length) => Math.abs(length - height) <= writtenLengthM);
+  const isLength = (height: number, lastDigit: number) =>
+    lengths.some((length) => Math.abs(length - height) <= lastDigit + lengthMissM);
   const read = new Map(
     texts.flatMap((text) => {
       const found = readHeight(text.content);
-      return found && (found.isCalled || !isLength(found.height)) ? [[text, found] as const] : [];
+      return found && (found.isCalled || !isLength(found.height, found.lastDigit))
+        ? [[text, found] as const]
+        : [];
     }),
   );
   const called: (number | undefined)[] = vertices.map(() => undefined);

@@ -53,7 +53,8 @@ export function findCornerNames(vertices: readonly BoundaryVertex[], drawing: Ca
   take(({ isMarker }) => isMarker === true);
   if (!areMost()) {
     const sure = [...taken];
-    take(() => true);
+    take(({ name }) => /^\d+$/.test(name));
+    if (!areMost()) take(() => true);
     if (!areMost()) {
       taken.clear();
       for (const [corner, candidate] of sure) taken.set(corner, candidate);
@@ -86,19 +87,38 @@ function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Ca
     const content = dropMeasures(text.content);
     return isPlausibleVertexName(content) ? [{ ...text, content }] : [];
   });
-  const reachOf = ({ content }: CadText) =>
-    isOfficialCode(content) || isVertexCode(content) ? codeReachInLetters : 0;
+  const isCode = (text: string) => isOfficialCode(text) || isVertexCode(text);
+  const reachOf = (text: CadText) => (isCode(text.content) ? codeReachInLetters : 0);
   const near = findNearTexts(vertices, texts, reachOf).flatMap((found, corner) =>
-    found.map(({ text, distance }) => ({
-      corner,
-      name: text.content,
-      distance,
-      doubtWithin: 2 * distance + (text.height ?? 0),
-    })),
+    found.map(({ text, distance }) => ({ corner, text, distance })),
   );
   // Of equally near ones the earlier corner stays first, and its earlier text.
   near.sort((a, b) => a.distance - b.distance);
-  return [...near, ...followLeaders(vertices, texts, drawing)];
+  const kinds = listRepeatedTexts(near);
+  const besideCorners = near.flatMap(({ corner, text, distance }): Candidate[] => {
+    if (kinds.has(text.content) && !isCode(text.content)) return [];
+    const doubtWithin = 2 * distance + (text.height ?? 0);
+    return [{ corner, name: text.content, distance, doubtWithin }];
+  });
+  const { leaders = [], polylines } = drawing;
+  // Where codes stand beside corners, plain lines that end at others are neighbours' boundaries.
+  const areLed = !besideCorners.some(({ name }) => isCode(name));
+  const lines = polylines.filter((line) => areLed && !line.closed && line.vertices.length <= 3);
+  return [...besideCorners, ...followLeaders(vertices, texts, [...leaders, ...lines])];
+}
+
+/** What stands beside several corners, as "MC" for a post, is no name. The nearest corner of each text comes first. */
+function listRepeatedTexts(near: readonly { corner: number; text: CadText }[]): Set<string> {
+  const cornerOf = new Map<CadText, number>();
+  const firstCorner = new Map<string, number>();
+  const repeated = new Set<string>();
+  for (const { corner, text } of near) {
+    if (cornerOf.has(text)) continue;
+    cornerOf.set(text, corner);
+    if ((firstCorner.get(text.content) ?? corner) !== corner) repeated.add(text.content);
+    firstCorner.set(text.content, corner);
+  }
+  return repeated;
 }
 
 // --- Texts beside corners ---
@@ -154,11 +174,10 @@ const leaderGap = 1.5;
 function followLeaders(
   corners: readonly PlanePoint[],
   texts: readonly CadText[],
-  { leaders = [], polylines }: CadDrawing,
+  lines: readonly CadPolyline[],
 ): Candidate[] {
   const findCorners = createCornerFinder(corners, extentDiagonal(corners) * markerShare);
-  const isShort = ({ vertices, closed }: CadPolyline) => !closed && vertices.length <= 3;
-  return [...leaders, ...polylines.filter(isShort)].flatMap(({ vertices }) => {
+  return lines.flatMap(({ vertices }) => {
     const [start, end] = [vertices[0]!, vertices.at(-1)!];
     const [[atStart], [atEnd]] = [findCorners(start), findCorners(end)];
     const corner = atStart ?? atEnd;
