@@ -15,6 +15,7 @@ import { findDrawingSystem } from './cadNotices';
 import { isGeographicVertexSet } from './cadPlacement';
 import type { CadSource } from './cadPoints';
 import { isSameArea } from './compareAreas';
+import { type CornerNames, findCornerNames, listNameTexts } from './cornerNames';
 import type { LotsOutline } from './lotsOutline';
 
 /** The lots of a plan for the user to choose from, with the boundary around them and the markers. */
@@ -43,10 +44,15 @@ export function buildLotList(
           code: 'CAD_PARCEL_LIST_TRUNCATED',
           message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
         };
+  const texts = listNameTexts(drawing.texts);
+  const lots = parcels.map((lot, position) => {
+    const { names } = findCornerNames(lot.vertices, { ...drawing, texts });
+    return buildCadLotOption(lot, position, names);
+  });
   const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
   const cadParcelOptions = [
     ...(ofOutline ? [ofOutline] : []),
-    ...numberDuplicateLotNames(parcels.map(buildCadLotOption)),
+    ...numberDuplicateLotNames(lots),
     ...(ofMarkers ? [ofMarkers] : []),
   ];
   return askUser(
@@ -63,13 +69,17 @@ export function buildLotList(
 const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
   isGeographicVertexSet(vertices) ? undefined : formatAsHectares(area);
 
-function buildCadLotOption({ id, name, vertices, area }: CadLot, position: number): CadParcelOption {
+function buildCadLotOption(
+  { id, name, vertices, area }: CadLot,
+  position: number,
+  names: CornerNames['names'],
+): CadParcelOption {
   return {
     id,
     name: name ?? `Lote ${position + 1}`,
     pointCount: vertices.length,
     areaLabel: describeLotArea(vertices, area),
-    vertices: vertices.map((vertex) => ({ e: vertex.x, n: vertex.y, name: vertex.name })),
+    vertices: vertices.map(({ x, y }, i) => ({ e: x, n: y, name: names[i] })),
   };
 }
 

@@ -81,12 +81,16 @@ function listMarkerNames(vertices: readonly BoundaryVertex[], { inserts }: CadDr
   });
 }
 
-/** What texts may call corners, the nearest first, and last what only a line connects with its corner. */
-function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Candidate[] {
-  const texts = drawing.texts.flatMap((text) => {
+/** The texts that may name a corner, without measures behind the names. */
+export const listNameTexts = (texts: readonly CadText[]): CadText[] =>
+  texts.flatMap((text) => {
     const content = dropMeasures(text.content);
     return isPlausibleVertexName(content) ? [{ ...text, content }] : [];
   });
+
+/** What texts may call corners, the nearest first, and last what only a line connects with its corner. */
+function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Candidate[] {
+  const texts = listNameTexts(drawing.texts);
   const isCode = (text: string) => isOfficialCode(text) || isVertexCode(text);
   const reachOf = (text: CadText) => (isCode(text.content) ? codeReachInLetters : 0);
   const near = findNearTexts(vertices, texts, reachOf).flatMap((found, corner) =>
