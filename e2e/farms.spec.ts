@@ -78,4 +78,6 @@ test('a refused login is said to be one, and the next user of the phone inherits
   await tap(page, centre);
   await expect(page.getByText('Nenhuma fazenda vigiada ainda')).toBeVisible();
   await expect(page.getByText(/Ativar alertas de DESMATAMENTO/)).toBeVisible();
+  await tap(page, 'Abrir o satélite');
+  await expect(page.getByText('Toque em “Buscar imóvel”, marcado acima')).toBeVisible();
 });

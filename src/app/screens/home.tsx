@@ -41,7 +41,10 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
       onImport={() => openTool(app, 'import', ['home', 'import_shortcut', 'Importar pela home'])}
       onSatelliteDraw={(shortcut) => openShortcut(app, shortcut, last !== undefined)}
       onShowOnMap={(features) => {
-        changeTools(app, { map: features.length > 0 ? { features } : null });
+        // Whoever watches no farm yet looks for one there.
+        changeTools(app, {
+          map: features.length > 0 ? { features } : { layer: 'car', tool: 'property-search' },
+        });
         openTool(app, 'satellite-draw', ['home', 'satellite_shortcut_farm', 'Ver fazenda no mapa']);
       }}
       onExample={() => void loadExampleProject(app)}
