@@ -18,6 +18,7 @@ test.each([
 test.each([
   ['Ponto;Coord E;Coord N;Altitude', { name: 0, e: 1, n: 2, h: 3 }],
   ['Vértices;E;N;Nível', { name: 0, e: 1, n: 2, h: 3 }],
+  ['Ponto;E;N;Quota', { name: 0, e: 1, n: 2, h: 3 }],
   ['Nome;Leste (m);Norte (m)', { name: 0, e: 1, n: 2 }],
   ['Nº;E (m);N (m);Cota', { name: 0, e: 1, n: 2, h: 3 }],
   ['Nº;ID;E;N', { name: 1, e: 2, n: 3 }],

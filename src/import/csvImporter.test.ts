@@ -729,3 +729,11 @@ test('keeps a last point that is only called like a sum, or like the first point
   expect(read(`${lines}Total;500900;7456900;803\n`).points).toHaveLength(4);
   expect(read(`${lines}A;500000,05;7456120;800\n`).points[3]?.name).toBe('A_2');
 });
+
+test.each([
+  ['Boa_Vista_SIRGAS2000_UTM_21S.csv', 'SIRGAS 2000 / UTM zone 21S'],
+  ['Lote_22_S.csv', undefined],
+])('the name of "%s" suggests its system, and is no proof', (fileName, suggestedSystem) => {
+  const result = csvImporter.parse('Ponto;E;N\nA;512000,5;7456000,5\n', fileName, {});
+  expect([result.coordSystem, result.suggestedSystem]).toEqual([undefined, suggestedSystem]);
+});

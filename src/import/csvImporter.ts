@@ -7,6 +7,7 @@ import { dropLostStretches } from './listDamage';
 import { findListLayout } from './listLayout';
 import { refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
 import { detectSeparator } from './listSeparator';
+import { findNamedSystem } from './namedSystem';
 import { type PointList, readPointList } from './pointList';
 import type { PointColumns } from './rawPoints';
 import {
@@ -50,7 +51,10 @@ export const csvImporter: TextImporter = {
     const layout = findListLayout(firstRows, options);
     // Halves of numbers would pass for coordinates.
     if (detectedSeparator === ',') refuseTornDecimals(lines.slice(layout.firstPoint));
-    return { ...readPointsOrAsk({ text, lines, splitLine, layout }, options), detectedSeparator };
+    const result = readPointsOrAsk({ text, lines, splitLine, layout }, options);
+    // "Fazenda_SIRGAS2000_UTM_21S.csv"
+    const suggestedSystem = findNamedSystem(fileName.replaceAll('_', ' '), result.points[0]?.n ?? Number.NaN);
+    return { ...result, detectedSeparator, ...(suggestedSystem && { suggestedSystem }) };
   },
 };
 

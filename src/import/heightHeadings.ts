@@ -4,7 +4,7 @@ import type { PointColumns } from './rawPoints';
 /** Which columns hold heights, and above what. */
 
 const heightWord =
-  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|altura|height|hgt|ele)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$|^nivel(?:_m)?$/;
+  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|quota|altura|height|hgt|ele)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$|^nivel(?:_m)?$/;
 /** Words for heights that are measured from the ground, too: "Altura", "Alt. Inst." */
 const mayBeOverGround = /altura|height|hgt|(?:^|_)(?:alt|h)(?:_|$)/;
 

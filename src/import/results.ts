@@ -90,7 +90,7 @@ export interface FileReading {
   coordSystem?: string;
   /** The points are UTM but no datum, zone or hemisphere is known, or their datum is one that can't be read. */
   needsCoordinateSystem?: boolean;
-  /** What a drawing's title block says of it: whole, or only the datum. The user confirms it. */
+  /** What a drawing's title block or the name of a list's file says of it: whole, or only the datum. The user confirms it. */
   suggestedSystem?: string;
   /** The file gives degrees without their datum: the one in `coordSystem` is the format's usual one. */
   isDatumAssumed?: boolean;

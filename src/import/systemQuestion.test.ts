@@ -13,6 +13,12 @@ test.each([
   ['the datum that the list names', survey({ coordSystem: 'SAD 69' }), 'zone', 'SAD 69 24S'],
   ['the hemisphere that the northing tells', survey({}, 341_000, 95_000), 'zone', 'SIRGAS 2000 24N'],
   ['the zone half named', survey({ coordSystem: 'UTM 23' }), 'zone', 'SIRGAS 2000 23S'],
+  [
+    'the zone in the name of the file',
+    survey({ suggestedSystem: 'WGS 84 / UTM zone 21S' }),
+    'zone',
+    'WGS 84 21S',
+  ],
   ['nothing where the file names it all', survey({ coordSystem: 'SAD 69 / UTM zone 23S' }), 'none', ' '],
   ['nothing for a grid of its own', survey({}, 1000, 5000), 'none', ' '],
   ['nothing before the user says it', survey({ needsCoordinateSystem: true }), 'system', ' '],

@@ -56,7 +56,9 @@ export function suggestSystem(
   const [first] = result.points;
   if (!first || question === 'none') return noCoordinateSystem;
   if (question === 'system') return suggestNamedSystem(result);
-  const own = guessSystem(ownSystemText(result), first);
+  const isNamed = readCoordinateSystem(ownSystemText(result)).projection === 'UTM';
+  const named = (!isNamed && result.suggestedSystem) || ownSystemText(result);
+  const own = guessSystem(named, first);
   const ownZone = String(Number.parseInt(own.zone, 10));
   if (question === 'datum') {
     // KML is always in WGS 84, and so are most drawings of map programs. Lists come from receivers that measure in
@@ -68,7 +70,7 @@ export function suggestSystem(
   // What the file tells goes before the system of an earlier survey.
   const isTold = own.projection === 'UTM' || own.hemisphere === 'N';
   return {
-    datum: own.datum || 'SIRGAS 2000',
+    datum: parseCoordinateSystem(ownSystemText(result)).datum || own.datum || 'SIRGAS 2000',
     zone: (own.projection !== 'UTM' && last?.zone) || ownZone,
     hemisphere: (!isTold && last?.hemisphere) || own.hemisphere,
     isGuess: true,

@@ -54,6 +54,10 @@ test.each([
     { isSurvey: true, caution: expect.stringContaining('colocados no fuso 22S') },
   ],
   [
+    file('norte.csv', 'Nome;E;N;Altitude\nP1;310841;754583;1\nP2;310754;755195;1\nP3;310439;755626;1\n'),
+    { kind: 'refusal', message: expect.stringContaining('Use “Importar” na tela inicial') },
+  ],
+  [
     file('falta.csv', `Sistema SIRGAS 2000 UTM 22S\nNome;E;N;Altitude${points}M4;779338;?;10\n`),
     { isSurvey: true, caution: expect.stringMatching(/^1 registro do arquivo ficou de fora.*"M4"\.$/) },
   ],

@@ -20,12 +20,18 @@ export function showSurvey(result: ImportResult, file: File): FileAnswer {
   }
   const system = nameSystem(result);
   const feature = buildSurveyFeature(result, system, file.name);
-  if (!feature) return { kind: 'refusal', message: 'Não foi possível montar o polígono para conferência.' };
+  if (!feature) return { kind: 'refusal', message: describeUnplaced(system) };
   const doubts = result.warnings.filter(({ code }) => shapeDoubts.includes(code));
   const cautions = [describeAssumedZone(result.points, system), ...doubts.map(({ message }) => message)];
   const caution = cautions.filter(Boolean).join(' ') || undefined;
   return { kind: 'areas', features: [feature], isSurvey: true, caution };
 }
+
+/** North of the equator, points of no named zone lie nowhere in the usual one. */
+const describeUnplaced = (system: string) =>
+  readCoordinateSystem(system).projection === 'UTM'
+    ? 'Não foi possível montar o polígono para conferência.'
+    : 'O arquivo não informa o fuso, e os pontos não cabem no de costume. Use “Importar” na tela inicial para escolher fuso e hemisfério.';
 
 /** Why the map can't show the file: it is damaged, lies nowhere, or leaves open what only the import screen asks. */
 function describeObstacle(result: ImportResult): string | undefined {
