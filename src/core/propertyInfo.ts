@@ -34,6 +34,10 @@ export function describeProperty(info: PropertyInfo, sigef?: Pick<SigefData, 'sn
   return trimTexts(codigoIncra ? { ...info, codigoIncra } : info);
 }
 
+/** The answers for SIGEF; the property's INCRA code stands among them, too, wherever it comes from. */
+export const completeSigefData = (sigef: SigefData, { codigoIncra }: PropertyInfo): SigefData =>
+  codigoIncra && !isNonBlank(sigef.sncr) ? { ...sigef, sncr: codigoIncra } : sigef;
+
 /** The property's name, or what it is called while it has none. */
 export const nameProperty = ({ nomeImovel }: Pick<PropertyInfo, 'nomeImovel'>, unnamed = 'Imóvel') =>
   nomeImovel.trim() || unnamed;

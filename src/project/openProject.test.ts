@@ -1,10 +1,12 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildMemorialModel } from '../core/memorialModel';
+import { describeProperty, emptyPropertyInfo } from '../core/propertyInfo';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import {
   beginImportedProject,
   beginProject,
+  changeSigefData,
   noProject,
   type OpenProject,
   reopenProject,
@@ -186,6 +188,20 @@ describe('a saved project', () => {
       ...project,
       meta: { ...project.meta, name: expect.any(String) },
     });
+  });
+
+  test('has one INCRA code, which stays cleared', () => {
+    // As a lot has it, which takes it over from its tract.
+    const project = { ...ringProject(), propertyInfo: { ...emptyPropertyInfo, codigoIncra: '950.1' } };
+    const back = reopenProject(saved(project, 'export')).project;
+    expect(back.sigefProvided.sncr).toBe('950.1');
+    const otherAnswer = changeSigefData(back, { ...back.sigefProvided, cns: '06.386-4' });
+    expect(describeProperty(otherAnswer.propertyInfo, otherAnswer.sigefProvided).codigoIncra).toBe('950.1');
+    const cleared = reopenProject(
+      saved(changeSigefData(back, { ...back.sigefProvided, sncr: '' }), 'export'),
+    ).project;
+    expect(cleared.sigefProvided.sncr).toBe('');
+    expect(describeProperty(cleared.propertyInfo, cleared.sigefProvided).codigoIncra).toBe('');
   });
 
   test('is named after the property until the user names it, and counts its perimeter', () => {

@@ -1,5 +1,5 @@
 import { carryConfrontantes } from '../core/confrontantes';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { completeSigefData, emptyPropertyInfo } from '../core/propertyInfo';
 import {
   type CompanyInfo,
   type ConfrontanteList,
@@ -97,11 +97,20 @@ export function beginImportedProject(
   origin: ProjectOrigin = 'import',
   temporalSurveys?: TemporalSurveyMap,
 ): OpenProject {
+  const propertyInfo = { ...emptyPropertyInfo, ...parsedData.prefilledInfo };
   return {
     ...beginProject(parsedData, origin, temporalSurveys),
-    propertyInfo: { ...emptyPropertyInfo, ...parsedData.prefilledInfo },
-    sigefProvided: { ...emptySigefData, ...parsedData.importedSigef },
+    propertyInfo,
+    sigefProvided: completeSigefData({ ...emptySigefData, ...parsedData.importedSigef }, propertyInfo),
   };
+}
+
+/** An INCRA code that is changed or cleared in the answers for SIGEF is so in all documents. */
+export function changeSigefData(project: OpenProject, sigefProvided: SigefData): OpenProject {
+  const { sncr } = sigefProvided;
+  const isSameCode = sncr === project.sigefProvided.sncr;
+  const propertyInfo = isSameCode ? project.propertyInfo : { ...project.propertyInfo, codigoIncra: sncr };
+  return { ...project, sigefProvided, propertyInfo };
 }
 
 interface ReopenedProject {
@@ -125,11 +134,10 @@ export function reopenProject(saved: SavedProject): ReopenedProject {
       orderedVertices: nameSources(snapshot.orderedVertices, origin),
       propertyInfo: snapshot.propertyInfo,
       confrontantes: completeConfrontantes(snapshot),
-      sigefProvided: {
-        ...emptySigefData,
-        ...snapshot.parsedData.importedSigef,
-        ...snapshot.sigefProvided,
-      },
+      sigefProvided: completeSigefData(
+        { ...emptySigefData, ...snapshot.parsedData.importedSigef, ...snapshot.sigefProvided },
+        snapshot.propertyInfo,
+      ),
       temporalSurveys: snapshot.temporalSurveys ?? {},
     },
   };

@@ -1,4 +1,5 @@
 import { hasBackend } from '../../platform/backend';
+import { changeSigefData } from '../../project/openProject';
 import { ExportScreen } from '../../reports/ExportScreen';
 import { changeProject, goTo } from '../appState';
 import { wayToMap } from '../mapActions';
@@ -13,7 +14,7 @@ export function Screen({ app, account, onDiscard }: StepProps) {
       <ExportScreen
         {...project}
         initialSigefProvided={sigefProvided}
-        onSigefProvided={(data) => changeProject(app, (open) => ({ ...open, sigefProvided: data }))}
+        onSigefProvided={(data) => changeProject(app, (open) => changeSigefData(open, data))}
         onPhotoReport={() => goTo(app, 'photo-report')}
         onDeliveryPackage={() => goTo(app, 'delivery-package')}
         onEditConfrontantes={() => goTo(app, 'confrontantes', { back: 'export' })}
