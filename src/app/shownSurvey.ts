@@ -1,13 +1,12 @@
-import { boundaryPairKey, findRegistration, indexBoundaries } from '../core/confrontantes';
+import { describeSides } from '../core/confrontantes';
 import { readCoordinateSystem } from '../core/coordinateSystem';
 import { squareMetresPerHectare } from '../core/format';
 import { formatReportHa } from '../core/formatHectares';
 import { findFormerPlaces } from '../core/formerPlaces';
-import { sidesOf } from '../core/geometry/ring';
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
 import { locateSurvey } from '../core/locateSurvey';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
-import type { ImportedBoundary, ParsedData, SurveyPoint } from '../core/records';
+import type { ParsedData, SurveyPoint } from '../core/records';
 import { describeCorner } from '../core/ringVertex';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
@@ -109,24 +108,4 @@ export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices'
       importedSigef: sigefProvided,
     }),
   };
-}
-
-/** The sides as the source file describes them, with the neighbours as the project names them now. */
-function describeSides(
-  ring: readonly SurveyPoint[],
-  confrontantes: readonly string[],
-  boundaries: readonly ImportedBoundary[] = [],
-): ImportedBoundary[] {
-  const known = indexBoundaries(boundaries);
-  return sidesOf(ring).map(([{ id: fromPointId }, { id: toPointId }], side) => {
-    const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
-    const confrontante = confrontantes[side] ?? '';
-    return {
-      ...described,
-      ...findRegistration(described, confrontante),
-      fromPointId,
-      toPointId,
-      confrontante,
-    };
-  });
 }

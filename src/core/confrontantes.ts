@@ -1,6 +1,6 @@
 import { sidesOf } from './geometry/ring';
-import type { ImportedBoundary } from './records';
-import { removeAccents, trimOrEmpty } from './texts';
+import type { ImportedBoundary, SurveyPoint } from './records';
+import { joinWords, removeAccents, trimOrEmpty } from './texts';
 
 /** What is known of the neighbours along the sides of a perimeter, found again by the ids of their ends. */
 
@@ -46,6 +46,44 @@ export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<st
     if (key) bySide.set(key, boundary);
   }
   return bySide;
+}
+
+/** What lies beyond a side, whichever side it is. */
+export type BoundaryFacts = Omit<ImportedBoundary, 'fromPointId' | 'toPointId'>;
+
+/** What lies beyond a side that runs along all of these: the names of all, and of the rest what they have in common. */
+export function joinBoundaries(sides: readonly BoundaryFacts[]): BoundaryFacts {
+  const [first] = sides;
+  const names = sides.map(({ confrontante }) => trimOrEmpty(confrontante)).filter(Boolean);
+  const common = <Fact extends keyof BoundaryFacts>(fact: Fact) =>
+    sides.every((side) => side[fact] === first?.[fact]) ? first?.[fact] : undefined;
+  return {
+    confrontante: common('confrontante') ?? joinWords([...new Set(names)]),
+    boundaryType: common('boundaryType'),
+    neighborCns: common('neighborCns'),
+    neighborMatricula: common('neighborMatricula'),
+    isLot: common('isLot'),
+  };
+}
+
+/** The sides as their source describes them, with the neighbours as the project names them now. */
+export function describeSides(
+  ring: readonly Pick<SurveyPoint, 'id'>[],
+  confrontantes: readonly string[],
+  boundaries: readonly ImportedBoundary[] = [],
+): ImportedBoundary[] {
+  const known = indexBoundaries(boundaries);
+  return sidesOf(ring).map(([{ id: fromPointId }, { id: toPointId }], side) => {
+    const described = known.get(boundaryPairKey(fromPointId, toPointId) ?? '');
+    const confrontante = confrontantes[side] ?? '';
+    return {
+      ...described,
+      ...findRegistration(described, confrontante),
+      fromPointId,
+      toPointId,
+      confrontante,
+    };
+  });
 }
 
 /**

@@ -54,7 +54,10 @@ export interface SurveyInfo {
 
 export type SurveyFormat = 'ODS' | 'SIGEF_PDF' | 'LS7';
 
-/** The side from one vertex to the next as the source file describes it. */
+/**
+ * The side from one vertex to the next as its source describes it: the survey's file, or the division that made a lot.
+ * What the project says in its place was typed by the user.
+ */
 export interface ImportedBoundary {
   fromPointId: string;
   toPointId: string;
@@ -62,6 +65,8 @@ export interface ImportedBoundary {
   boundaryType?: string;
   neighborCns?: string;
   neighborMatricula?: string;
+  /** Another lot of the same division lies there. */
+  isLot?: true;
 }
 
 /** Where a project made from a public parcel came from. */

@@ -31,6 +31,7 @@ export interface LotHandOver {
   send: (tract: DividedTract, index: number) => void;
   /** The property's data from the tract's project, if there is one. */
   findInfo: (ring: readonly RingVertex[]) => PropertyInfo | undefined;
+  findProjectId: (ring: readonly RingVertex[]) => string | undefined;
 }
 
 /**

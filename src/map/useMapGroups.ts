@@ -98,7 +98,7 @@ function useContents(
 
 function useTools(
   groups: GroundGroups & ContentGroups,
-  { onImported, reviews, cadState, onCadState }: SatelliteMapScreenProps,
+  { onImported, reviews, cadState, onCadState, lots }: SatelliteMapScreenProps,
   hasPlace: () => boolean,
 ): ToolGroups {
   const { surface, network, notices, area } = groups;
@@ -119,8 +119,11 @@ function useTools(
     return known ? handOver(known, takenFrom) : handOver(drawn);
   });
   const cad = useCadMode({ surface, area }, { state: cadState, keep: onCadState, begin: onImported });
-  const division = useDivision(area.vertices, (text, isStoreFull) =>
-    isStoreFull ? notices.tell('storage', text, { lastsMs: longNoticeMs }) : notices.tell('done', text),
+  const division = useDivision(
+    area.vertices,
+    (text, isStoreFull) =>
+      isStoreFull ? notices.tell('storage', text, { lastsMs: longNoticeMs }) : notices.tell('done', text),
+    lots.findProjectId,
   );
   const survey = useMapSurvey(groups, reviews);
   const imagery = useImageryTimeline({

@@ -80,6 +80,7 @@ const boundaryRepairs: Repairs<ImportedBoundary> = {
   boundaryType: toOptionalText,
   neighborCns: toOptionalText,
   neighborMatricula: toOptionalText,
+  isLot: toMark,
 };
 
 const propertyRepairs: Repairs<PropertyInfo> = {

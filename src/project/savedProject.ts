@@ -12,20 +12,27 @@ export type ProjectOrigin = 'import' | 'satellite' | 'manual' | 'public' | 'subd
 
 export type ProjectSyncStatus = 'local' | 'pending' | 'syncing' | 'synced' | 'error' | 'conflict';
 
+/** A corner as a division made it; what the project says in its place was typed by the user. */
+export type DividedCorner = Pick<SurveyPoint, 'id' | 'name' | 'e' | 'n'>;
+
 export interface ParcelInfo {
   index: number;
   label: string;
   areaM2: number;
   /** Its colour on the map. */
   color?: string;
-  /** Its corners as the division made them, by which the lot is known again. */
+  /** Its outline, by which the lot is known again. */
+  corners?: DividedCorner[];
+  /** The same corners as text, by which earlier versions know it. */
   ground?: string;
 }
 
 export interface SubdivisionInfo {
   childIds: string[];
   appliedAt: number;
-  /** The tract's corners as the division had them, by which an edited perimeter is known. */
+  /** The tract's outline, by which it is known again. */
+  corners?: DividedCorner[];
+  /** The same corners as text, by which an edited perimeter is known. */
   ground?: string;
   /** Edited projects of the division before, whose lots are no more. */
   apartIds?: string[];

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import {
   buildSubdivisionLayer,
   listAppliedLots,
@@ -6,23 +6,26 @@ import {
   tractOfLot,
 } from '../../cad/division/appliedLots';
 import { divideEqual } from '../../cad/division/divideTract';
+import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
 import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
 import { recomputeDivision } from '../../cad/division/recomputeDivision';
 import { replaceLot } from '../../cad/division/replaceLot';
 import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
+import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { testPoint } from '../../core/surveyPoint.testkit';
 import type { CheckedImport } from '../../import/ImportScreen';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { beginProject, reopenProject } from '../../project/openProject';
+import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { outlineOfFeature } from '../../registries/featureOutline';
-import { closeProject, emptyAppState, noToolStarts } from '../appState';
+import { type App, closeProject, emptyAppState, noToolStarts } from '../appState';
 import { showProjectOnMap } from '../mapActions';
 import { openHome, survey } from '../openHome.testkit';
 import { leavePropertyInfo } from '../wayBack';
 import { openLots, sendLotToDocuments } from './lotActions';
+import { openSaved as openStoredProject } from './openSaved';
 import { findTractInfo } from './tractProject';
 
 beforeEach(() => {
@@ -213,5 +216,117 @@ test('the lots of a tract that was surveyed in the zone beside its own stand amo
   expect(places).toEqual(expect.arrayContaining(corners.map(({ e, n }) => `${e} ${n}`)));
   expect(surveys.map(({ parsedData }) => parsedData.info.coordinateSystem)).toEqual(
     Array(2).fill(survey.info.coordinateSystem),
+  );
+});
+
+describe('the lots of a surveyed farm', () => {
+  const square = (x: number, y: number) => [500_000 + 400 * x, 8_250_000 + 300 * y] as const;
+  const corners = [square(0, 0), square(1, 0), square(1, 1), square(0, 1)].map(([e, n], i) =>
+    testPoint(e, n, { id: `${i}`, name: `HKLO-M-000${i + 1}` }),
+  );
+  const neighbours = ['Rodovia PA-150', 'Ana Reis', 'Córrego da Onça', 'Caio Lima'];
+  const stream = { fromPointId: '2', toPointId: '3', confrontante: neighbours[2], boundaryType: 'LN1' };
+  const ana = { fromPointId: '1', toPointId: '2', confrontante: neighbours[1], neighborCns: '12.345-6' };
+
+  /** The farm lies saved on the device; nothing is open, as after a restart. */
+  function openDevice() {
+    const begun = beginProject({ ...survey, points: corners, boundaries: [stream, ana] }, 'import');
+    const project = {
+      ...begun,
+      orderedVertices: begun.parsedData.points,
+      confrontantes: neighbours,
+      propertyInfo: { ...begun.propertyInfo, nomeImovel: 'Sítio', proprietario: 'Rui Prado' },
+      sigefProvided: { ...begun.sigefProvided, sncr: '950.033' },
+    };
+    saveProject(toSavedProject(project, emptyCompanyInfo, 'result'));
+    const app = openHome({ project });
+    showProjectOnMap(app);
+    const ring = app.latest().tools.map!.vertices!;
+    app.update(() => ({ ...emptyAppState, step: 'satellite-draw' }));
+    return { app, ring };
+  }
+
+  const columns = (tract: readonly RingVertex[], parts: number) =>
+    buildSubdivisionLayer(tract, divideEqual(tract, 0, parts), { ...defaultDivisionSettings, parts });
+
+  /** Sends a lot as the map does, and keeps what was typed in it. */
+  function send(app: App, layer: SubdivisionLayer, index: number, typed: Partial<OpenProject> = {}) {
+    const openStored = (saved: SavedProject) => app.update((state) => openStoredProject(state, saved));
+    sendLotToDocuments(app, { ring: layer.parentVertices, lots: listAppliedLots(layer) }, index, openStored);
+    const { project, companyInfo } = app.latest();
+    const edited = { ...project, ...typed };
+    const saved = toSavedProject(edited, companyInfo, 'result')!;
+    saveProject({ ...saved, updatedAt: saved.updatedAt + 5 });
+    return edited;
+  }
+
+  const sidesOfLot = ({ confrontantes }: OpenProject) => [...confrontantes].sort();
+
+  it('know owner, neighbours and registrations when they are sent one by one after a restart', () => {
+    const { app, ring } = openDevice();
+    const layer = columns(ring, 3);
+    for (const index of [0, 1, 2]) {
+      const lot = send(app, layer, index);
+      expect(lot.propertyInfo).toMatchObject({
+        nomeImovel: `Sítio — Lote ${index + 1}`,
+        proprietario: 'Rui Prado',
+      });
+      expect(lot.sigefProvided.sncr).toBe('950.033');
+      const inner = ['Lote 1', 'Lote 2', 'Lote 3'].filter((_, i) => Math.abs(i - index) === 1);
+      const outer = [index === 0 && neighbours[3], index === 2 && neighbours[1]].filter(Boolean);
+      expect(sidesOfLot(lot)).toEqual([neighbours[0], neighbours[2], ...inner, ...outer].sort());
+      const known = lot.parsedData!.boundaries!;
+      expect(known.find(({ confrontante }) => confrontante === stream.confrontante)?.boundaryType).toBe(
+        'LN1',
+      );
+      if (index === 2) expect(known.map(({ neighborCns }) => neighborCns)).toContain(ana.neighborCns);
+    }
+  });
+
+  it('name the lots that lie there now, whatever was divided, sent and typed before', () => {
+    const { app, ring } = openDevice();
+    const layer = columns(ring, 4);
+    const third = send(app, layer, 2);
+    const typed = third.confrontantes.map((name) => (name === neighbours[0] ? 'BR-262' : name));
+    const id = send(app, layer, 2, { confrontantes: typed }).meta!.id;
+
+    const settings = { ...defaultDivisionSettings, parts: 2 };
+    const again = divideEqual(tractOfLot(layer, 0), 0, 2, surroundingsOf(layer, 0));
+    const five = replaceLot(layer, 0, again, settings);
+    const sent = send(app, five, 3);
+    expect(sent.meta!.id).toBe(id);
+    expect(sent.propertyInfo.nomeImovel).toBe('Sítio — Lote 4');
+    expect(sidesOfLot(sent)).toEqual(['BR-262', 'Córrego da Onça', 'Lote 3', 'Lote 5']);
+
+    openLots(app, { ring, lots: listAppliedLots(layer) });
+    const [lot] = listProjects().filter((project) => project.id === id);
+    expect([...lot!.snapshot.confrontantes].sort()).toEqual([
+      'BR-262',
+      'Córrego da Onça',
+      'Lote 2',
+      'Lote 4',
+    ]);
+  });
+
+  it.each([0.12, 1, 12])(
+    'keep their neighbours and what was typed where a corner is corrected by %f m',
+    (metres) => {
+      const { app, ring } = openDevice();
+      const id = send(app, columns(ring, 2), 1).meta!.id;
+      const [first, second, ...others] = ring;
+      const moved = { lat: second!.lat - metres / 110_600, lon: second!.lon, zone: second!.zone };
+      const corrected = columns([first!, moved, ...others], 2);
+      const east = send(app, corrected, 1);
+      expect(east.meta!.id).toBe(id);
+      expect(sidesOfLot(east)).toEqual(['Ana Reis', 'Córrego da Onça', 'Lote 1', 'Rodovia PA-150']);
+      expect(sidesOfLot(send(app, corrected, 0))).toEqual([
+        'Caio Lima',
+        'Córrego da Onça',
+        'Lote 2',
+        'Rodovia PA-150',
+      ]);
+      const names = east.orderedVertices.map(({ name }) => name).sort();
+      expect(names).toEqual(['D1', 'D2', 'D3', 'HKLO-M-0003']);
+    },
   );
 });

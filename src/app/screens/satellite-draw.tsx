@@ -7,7 +7,7 @@ import { changeTools } from '../appState';
 import { LeftWork } from '../leftWork/LeftWork';
 import { startMapProject } from '../mapActions';
 import { openLots, sendLotToDocuments } from '../openProject/lotActions';
-import { findTractInfo } from '../openProject/tractProject';
+import { findTractInfo, findTractProjectId } from '../openProject/tractProject';
 import { useProjectReviews } from '../openProject/useProjectReviews';
 import type { StepProps } from '../stepProps';
 import { leaveMap } from '../wayBack';
@@ -47,6 +47,7 @@ export function Screen({ app, persistence }: StepProps) {
             persistence.followProjectList();
           },
           findInfo: (ring) => findTractInfo(app.latest(), ring),
+          findProjectId: (ring) => findTractProjectId(app.latest(), ring),
         }}
         onBack={() => leaveMap(app)}
       />

@@ -14,10 +14,10 @@ import { listPreviewLots } from './previewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 
-function divide(ring: LatLon[]): string {
+function divide(ring: LatLon[], parts: number): string {
   const saved = saveSubdivisionProjects({
     tract: { ring, propertyInfo: { ...emptyPropertyInfo, nomeImovel: 'Sítio' } },
-    lots: listPreviewLots(divideEqual(ring, 0, 2), defaultDivisionSettings),
+    lots: listPreviewLots(divideEqual(ring, 0, parts), defaultDivisionSettings),
     road: undefined,
     companyInfo: emptyCompanyInfo,
   });
@@ -30,7 +30,7 @@ const show = (parentId: string) =>
 test('after another division the user reads what of his own work the lots did not take over', async () => {
   localStorage.clear();
   const ring = [at(0, 0), at(150, 0), at(300, 0), at(300, 200), at(0, 200)];
-  const parentId = divide(ring);
+  const parentId = divide(ring, 2);
   const first = await show(parentId);
   await expect.element(first.getByText('Sítio · 2 lotes')).toBeVisible();
   expect(first.getByRole('alert').query()).toBeNull();
@@ -46,7 +46,7 @@ test('after another division the user reads what of his own work the lots did no
   const tract = loadProject(parentId)!;
   edit(tract, tract.snapshot.orderedVertices.toSpliced(1, 1));
   edit(listChildProjects(parentId)[1]!);
-  const second = await show(divide(ring.with(3, at(310, 200))));
+  const second = await show(divide(ring.with(3, at(310, 200)), 3));
   await expect.element(second.getByRole('alert')).toHaveTextContent('“Sítio” não é o dos lotes');
   await expect.element(second.getByRole('status')).toHaveTextContent('Sítio — Lote 2 (divisão anterior)');
 });

@@ -11,7 +11,7 @@ import { Notice, Progress } from '../../ui/Notice';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { lotColor } from './lots';
 import styles from './ParcelsScreen.module.css';
-import { hasDividedOutline } from './renewTract';
+import { hasDividedOutline } from './renewProject';
 
 interface ParcelsScreenProps {
   parentId: string;

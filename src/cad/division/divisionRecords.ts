@@ -49,6 +49,8 @@ export interface SubdivisionLayer {
   parcels: SubdivisionLot[];
   params: DivisionSettings;
   createdAt: number;
+  /** The project that the tract belongs to. */
+  projectId?: string;
   /** What was typed for the title block of its plan. */
   planInfo?: Partial<PropertyInfo>;
 }

@@ -128,6 +128,6 @@ export function buildNextLayer(
   if (ground?.kind === 'lot') return replaceLot(ground.layer, ground.index, preview, settings);
   if (ground?.kind === 'applied') return repaintLayer(ground.layer, settings);
   // Who corrects a division types the title block of its plan once.
-  const planInfo = layer && isTractOf(layer, ring) ? layer.planInfo : undefined;
-  return { ...buildSubdivisionLayer(ring, preview, settings), planInfo };
+  const { planInfo, projectId } = layer && isTractOf(layer, ring) ? layer : {};
+  return { ...buildSubdivisionLayer(ring, preview, settings), planInfo, projectId };
 }

@@ -1,14 +1,17 @@
+import type { BoundaryFacts } from '../../core/confrontantes';
 import { sidesOf } from '../../core/geometry/ring';
-import type { ConfrontanteList, ParsedData, PropertyInfo } from '../../core/records';
+import type { ConfrontanteList, ParsedData, PropertyInfo, SigefData } from '../../core/records';
 import { joinWords } from '../../core/texts';
 import { cleanLotRing } from './cleanLotRing';
 import { type FrontLine, segmentOnRoad } from './frontage';
+import { nameEnds } from './lotGround';
 import {
   createNeighbourFinder,
   createOuterNeighbourFinder,
   roadAsNeighbour,
   type TractSide,
 } from './lotNeighbours';
+import { titleOf } from './lotRecords';
 import type { NamedLot } from './lots';
 import { createRingSurveyor, type TractOutline } from './tractCorners';
 
@@ -26,6 +29,7 @@ export interface LotDraft {
 /** What is known of a divided tract. */
 export interface Tract extends TractOutline {
   propertyInfo: PropertyInfo;
+  sigef?: Partial<SigefData>;
   /** With the neighbours that were filled in for it. */
   sides?: readonly TractSide[];
 }
@@ -44,26 +48,26 @@ export function buildLotDrafts(
   const toSurvey = createRingSurveyor(tract, outlines);
   const findNeighbours = createNeighbourFinder(outlines);
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
-  const parentName = tract.propertyInfo.nomeImovel.trim();
-  return outlined.flatMap(({ areaM2, color, name, outline }, index) => {
+  const ofTract = { ...tract.propertyInfo, matricula: '', areaDeclared: '' };
+  return outlined.flatMap(({ areaM2, color, name: label, outline }, index) => {
     if (outline.length < 3) return [];
+    const survey = toSurvey(outline);
+    const sides = sidesOf(outline).map((ends, side): BoundaryFacts => {
+      const names = findNeighbours(index, side).flatMap((other) => lots[other]?.name ?? []);
+      if (names.length > 0) return { confrontante: joinWords(names), isLot: true };
+      const facts = findOuterNeighbour(ends);
+      const isUnnamedRoad = !facts.confrontante && road && segmentOnRoad(...ends, road);
+      return isUnnamedRoad ? { ...facts, confrontante: roadAsNeighbour } : facts;
+    });
+    const boundaries = nameEnds(sides, survey.points);
     return {
       index,
-      label: name,
+      label,
       areaM2,
       color,
-      parsedData: toSurvey(outline),
-      propertyInfo: {
-        ...tract.propertyInfo,
-        nomeImovel: parentName ? `${parentName} — ${name}` : name,
-        matricula: '',
-        areaDeclared: '',
-      },
-      confrontantes: sidesOf(outline).map(([from, to], side) => {
-        if (road && segmentOnRoad(from, to, road)) return roadAsNeighbour;
-        const neighbours = findNeighbours(index, side).flatMap((other) => lots[other]?.name ?? []);
-        return joinWords(neighbours) || findOuterNeighbour(from, to);
-      }),
+      parsedData: { ...survey, boundaries, prefilledInfo: ofTract, importedSigef: { ...tract.sigef } },
+      propertyInfo: { ...ofTract, nomeImovel: titleOf(ofTract, { label }) },
+      confrontantes: boundaries.map(({ confrontante = '' }) => confrontante),
     };
   });
 }

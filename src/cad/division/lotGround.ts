@@ -1,28 +1,27 @@
-import { sidesOf } from '../../core/geometry/ring';
-import { squaredDistanceToSegment } from '../../core/geometry/segment';
-import type { SurveyPoint } from '../../core/records';
+import {
+  type BoundaryFacts,
+  boundaryPairKey,
+  indexBoundaries,
+  joinBoundaries,
+} from '../../core/confrontantes';
+import { likenessOfGround } from '../../core/geometry/commonGround';
+import { findBox, sidesOf, valueAround } from '../../core/geometry/ring';
+import type { ImportedBoundary, SurveyPoint } from '../../core/records';
+import { computeSideDistance, signedRingAreaEn } from '../../core/ringGeometry';
+import { areBoxesApart } from '../areBoxesApart';
+
+/** Land that is divided anew, or whose outline was corrected: which of it is the same as before. */
 
 export type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
 
-/** Earlier versions put the ends of a cut up to some centimetres elsewhere. */
-const movedCornerM = 0.03;
-/** So far beside a side a corner still stands on it. */
-const besideM = 0.1;
+/** Corners that were corrected change the ground by less, another number of lots by more. */
+const leastLikeness = 0.95;
 
-export function isSameCorner(a: PlaneCorner, b: PlaneCorner): boolean {
-  return Math.abs(a.e - b.e) < movedCornerM && Math.abs(a.n - b.n) < movedCornerM;
-}
+const toPlanePoints = (corners: readonly PlaneCorner[]) => corners.map(({ e, n }) => ({ x: e, y: n }));
 
-export function isAmong(corners: readonly PlaneCorner[], corner: PlaneCorner): boolean {
-  return corners.some((other) => isSameCorner(other, corner));
-}
-
-/** The side of the ring on which a corner stands, as the index of its first end; -1 when it stands on none. */
-export function findSideOf(ring: readonly PlaneCorner[], { e, n }: PlaneCorner): number {
-  const places = ring.map((corner) => ({ x: corner.e, y: corner.n }));
-  const squared = sidesOf(places).map((side) => squaredDistanceToSegment(e, n, ...side));
-  const nearest = Math.min(...squared);
-  return nearest < besideM ** 2 ? squared.indexOf(nearest) : -1;
+export function isSameGround(one: readonly PlaneCorner[], other: readonly PlaneCorner[]): boolean {
+  const [a, b] = [toPlanePoints(one), toPlanePoints(other)];
+  return !areBoxesApart(findBox(a), findBox(b)) && likenessOfGround(a, b) > leastLikeness;
 }
 
 /** The corners as documents print them, in an order that doesn't depend on where the ring begins. */
@@ -33,20 +32,84 @@ export function describeGround(points: readonly PlaneCorner[]): string {
     .join('; ');
 }
 
-export function readGround(description: string): PlaneCorner[] {
-  return description.split('; ').map((corner) => {
-    const [e = Number.NaN, n = Number.NaN] = corner.split(' ').map(Number);
-    return { e, n };
+/** Metres. A corner that is corrected by more is another one; its sides are still the same. */
+const mostCorrectedM = 2;
+
+interface FollowedCorner<Corner> {
+  /** The corner that it was before. */
+  was?: Corner;
+  /** The sides of the former outline that the side to the next corner runs along. */
+  along: [from: Corner, to: Corner][];
+}
+
+/** The corners of an outline, with what they were in the one before. */
+export function followCorners<Corner extends PlaneCorner>(
+  former: readonly Corner[],
+  now: readonly PlaneCorner[],
+): FollowedCorner<Corner>[] {
+  const isTurned = signedRingAreaEn(former) * signedRingAreaEn(now) < 0;
+  const ring = isTurned ? former.toReversed() : former;
+  let next = 0;
+  const same = now.map((corner, i) => {
+    // Most follow one another where they were: a river has too many corners to compare each with all.
+    const isNext = computeSideDistance(valueAround(ring, next), corner) === 0;
+    const index = isNext ? next % ring.length : findNearest(ring, corner);
+    const isSame = isNext || computeSideDistance(ring[index]!, corner) < mostCorrectedM;
+    next = index + 1;
+    return isNext || (isSame && findNearest(now, ring[index]!) === i) ? index : undefined;
+  });
+  const first = Math.max(
+    0,
+    same.findIndex((index) => index !== undefined),
+  );
+  let index = same[first] ?? findNearest(ring, now[first]!);
+  const stayed = new Set([...same, index]);
+  // Between corners that stayed, others follow one another as before. What there are more of was added.
+  const places = now.map((_, i) => {
+    const behind = (index + 1) % ring.length;
+    if (i > 0) index = valueAround(same, first + i) ?? (stayed.has(behind) ? index : behind);
+    return index;
+  });
+  return now.map((_, i) => {
+    const place = (i - first + now.length) % now.length;
+    const [from, to] = [places[place]!, valueAround(places, place + 1)];
+    const count = Math.max(1, (to - from + ring.length) % ring.length);
+    return {
+      was: same[i] === undefined ? undefined : ring[same[i]],
+      along: Array.from({ length: count }, (_, k) => [
+        valueAround(ring, from + k),
+        valueAround(ring, from + k + 1),
+      ]),
+    };
   });
 }
 
-/**
- * Whether these are the corners of the ring. A lot keeps its ground when a neighbour that is divided again gives it a corner
- * on a side, or takes one back.
- */
-export function isGroundOf(ring: readonly PlaneCorner[], corners: readonly PlaneCorner[]): boolean {
-  const shared = ring.filter((corner) => isAmong(corners, corner));
-  const standsOn = (outline: readonly PlaneCorner[]) => (corner: PlaneCorner) =>
-    findSideOf(outline, corner) >= 0;
-  return shared.length >= 3 && ring.every(standsOn(shared)) && corners.every(standsOn(ring));
+/** The index of the nearest corner. */
+export function findNearest(corners: readonly PlaneCorner[], { e, n }: PlaneCorner): number {
+  let [nearest, least] = [0, Number.POSITIVE_INFINITY];
+  corners.forEach((corner, index) => {
+    const squared = (corner.e - e) ** 2 + (corner.n - n) ** 2;
+    if (squared < least) [nearest, least] = [index, squared];
+  });
+  return nearest;
 }
+
+/** What was known of a former outline's sides, by the sides of the present one; nothing where a part was unknown. */
+export function carryBoundaries(
+  former: readonly Pick<SurveyPoint, 'id' | 'e' | 'n'>[],
+  boundaries: readonly ImportedBoundary[],
+  now: readonly PlaneCorner[],
+): (BoundaryFacts | undefined)[] {
+  const known = indexBoundaries(boundaries);
+  return followCorners(former, now).map(({ along }) => {
+    const sides = along.flatMap(([from, to]) => known.get(boundaryPairKey(from.id, to.id) ?? '') ?? []);
+    return sides.length === along.length ? joinBoundaries(sides) : undefined;
+  });
+}
+
+/** What lies beyond the sides of a ring, by the ids of their ends. */
+export const nameEnds = (
+  sides: readonly (BoundaryFacts | undefined)[],
+  ring: readonly Pick<SurveyPoint, 'id'>[],
+): ImportedBoundary[] =>
+  sidesOf(ring).map(([from, to], i) => ({ ...sides[i], fromPointId: from.id, toPointId: to.id }));

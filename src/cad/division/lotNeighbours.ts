@@ -1,7 +1,7 @@
+import { type BoundaryFacts, joinBoundaries } from '../../core/confrontantes';
 import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
-import { joinWords } from '../../core/texts';
 import { areBoxesApart } from '../areBoxesApart';
 import { localProjection } from './divisionFrame';
 import { isSamePoint, type Side } from './ringLevels';
@@ -39,27 +39,23 @@ export function createNeighbourFinder(
   };
 }
 
-/** A side of the tract and who lives beyond it. */
-export interface TractSide {
+/** A side of the tract and what lies beyond it. */
+export interface TractSide extends BoundaryFacts {
   from: LatLon;
   to: LatLon;
-  confrontante: string;
 }
 
-/** Tells who lives beyond a lot's side that runs on the tract's own boundary; blank where nobody is known. */
+/** Tells what lies beyond a lot's side that runs on the tract's own boundary; nothing where that is unknown. */
 export function createOuterNeighbourFinder(
   sides: readonly TractSide[],
-): (from: LatLon, to: LatLon) => string {
+): (ends: readonly [from: LatLon, to: LatLon]) => BoundaryFacts {
   const [first] = sides;
-  if (!first) return () => '';
+  if (!first) return () => joinBoundaries([]);
   const { fwd } = localProjection(first.from);
-  const known = sides
-    .filter(({ confrontante }) => confrontante.trim())
-    .map(({ from, to, confrontante }) => ({ ends: [fwd(from), fwd(to)] as const, confrontante }));
-  return (from, to) => {
+  const known = sides.map((side) => ({ side, ends: [fwd(side.from), fwd(side.to)] as const }));
+  return ([from, to]) => {
     const [start, end] = [fwd(from), fwd(to)];
-    const names = known.filter(({ ends }) => sharesSide([ends], start, end)).map((side) => side.confrontante);
-    return joinWords([...new Set(names)]);
+    return joinBoundaries(known.flatMap(({ side, ends }) => (sharesSide([ends], start, end) ? side : [])));
   };
 }
 

@@ -24,7 +24,7 @@ import { divideByCuts, divideByWeights, divideEqual, type SubdivisionResult } fr
 import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
 import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
-import { findLotProject } from './formerLots';
+import { createLotFinder } from './formerLots';
 import { buildLotDrafts } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';
@@ -128,7 +128,7 @@ describe('lots as drafts', () => {
       { from: at(800, 100), to: at(800, 400), confrontante: 'Ana Reis' },
     ];
     // The end of a cut stands up to a millimetre beside the side.
-    expect(createOuterNeighbourFinder(sides)(at(0, 0), at(2, 0.251))).toBe('Rio Caeté');
+    expect(createOuterNeighbourFinder(sides)([at(0, 0), at(2, 0.251)]).confrontante).toBe('Rio Caeté');
   });
 
   it('get the corner between the lots of a neighbour that was divided again', () => {
@@ -379,7 +379,7 @@ describe('lots as projects', () => {
     expect(save('Sítio')).toEqual(first);
     expect(lotsOf(parentId)).toEqual(before);
     const [, second] = buildLotDrafts(thirds(), unknown, undefined);
-    expect(second && findLotProject(second)?.id).toBe(before[1]?.[0]);
+    expect(second && createLotFinder()(second)?.id).toBe(before[1]?.[0]);
 
     const edit = (index: number, confrontante: string) => {
       const lot = lotProject(parentId, index);
@@ -479,9 +479,13 @@ describe('lots as projects', () => {
     save('Sítio', listAppliedLots(replaceLot(layer, 1, middle, settings)));
     const learned = west().snapshot;
     expect(west().id).toBe(id);
+    // Without names of their own all corners are numbered anew.
+    const describe = ({ id, e, n, h }: SurveyPoint) => [id, e, n, h];
     expect(
-      learned.orderedVertices.filter((corner) => before.orderedVertices.some((a) => a.id === corner.id)),
-    ).toEqual(before.orderedVertices);
+      learned.orderedVertices
+        .filter((corner) => before.orderedVertices.some((a) => a.id === corner.id))
+        .map(describe),
+    ).toEqual(before.orderedVertices.map(describe));
     expect(learned.confrontantes.toSorted()).toEqual(
       [...before.confrontantes.filter((name) => name !== 'Lote 2'), 'Lote 2', 'Lote 3'].toSorted(),
     );
@@ -492,7 +496,15 @@ describe('lots as projects', () => {
     expect(learned.confrontantes[corner]).toBe(northward ? 'Lote 2' : 'Lote 3');
 
     save('Sítio');
-    expect(west().snapshot).toEqual(before);
+    const { parsedData, ...rest } = west().snapshot;
+    expect({ ...rest, points: parsedData.points }).toEqual({
+      ...before,
+      parsedData: undefined,
+      points: before.parsedData.points,
+    });
+    const { updatedAt: lastChange } = west();
+    save('Sítio');
+    expect(west().updatedAt).toBe(lastChange);
   });
 
   it.each([
@@ -501,7 +513,7 @@ describe('lots as projects', () => {
   ])('learn which lot lies beside them where %s', (_, formerName) => {
     const first = save('Sítio');
     const second = lotProject(first.ok ? first.parentId : '', 1);
-    const { ground: _ground, ...parcel } = second.parcel!;
+    const { ground: _ground, corners: _corners, ...parcel } = second.parcel!;
     const confrontantes = second.snapshot.confrontantes.map((name) =>
       name.startsWith('Lote ') ? formerName : name,
     );
@@ -515,7 +527,7 @@ describe('lots as projects', () => {
     const first = save('Sítio');
     const parentId = first.ok ? first.parentId : '';
     const second = lotProject(parentId, 1);
-    const { ground: _, ...parcel } = second.parcel!;
+    const { ground: _ground, corners: _corners, ...parcel } = second.parcel!;
     const move = ({ parsedData, ...snapshot }: SavedProject['snapshot']) => {
       const points = parsedData.points.map((point) => ({ ...point, n: point.n - 0.001 }));
       return { ...snapshot, parsedData: { ...parsedData, points }, orderedVertices: points };
@@ -526,7 +538,7 @@ describe('lots as projects', () => {
     const tractProject = loadProject(parentId)!;
     saveProject({ ...tractProject, snapshot: move(tractProject.snapshot) });
 
-    expect(buildLotDrafts(thirds(), unknown, undefined).map((lot) => findLotProject(lot)?.id)).toContain(
+    expect(buildLotDrafts(thirds(), unknown, undefined).map((lot) => createLotFinder()(lot)?.id)).toContain(
       second.id,
     );
     expect(save('Sítio')).toEqual(first);

@@ -1,16 +1,14 @@
 import type { CompanyInfo } from '../../core/records';
 import { noteKept } from '../../platform/refusedWrites';
 import { recordToolUsage } from '../../platform/usageLog';
-import { isProjectStored, loadProject, newProjectId } from '../../project/projectStore';
+import { isProjectStored, listProjectHeads, loadProject, newProjectId } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { findFormerLots, findLotProject } from './formerLots';
+import { createLotFinder, findDividedTract } from './formerLots';
 import type { FrontLine } from './frontage';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
-import { describeGround } from './lotGround';
-import { isEdited, type LotProject, toLotRecord, toTractRecord } from './lotRecords';
+import { isEdited, toLotRecord, toTractRecord } from './lotRecords';
 import type { NamedLot } from './lots';
-import { renewLots } from './renewLots';
-import { renewTract } from './renewTract';
+import { renewProject, setApart } from './renewProject';
 import { type ProjectChanges, storeChanges } from './storeChanges';
 import { createRingSurveyor } from './tractCorners';
 
@@ -47,8 +45,6 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
   return { ok: true, parentId: changes.parentId };
 }
 
-const surveyTract = (tract: Tract) => createRingSurveyor(tract)(tract.ring);
-
 /** What the division changes among the saved projects; none when there are no two lots with an outline. */
 function listChanges({
   tract,
@@ -60,44 +56,45 @@ function listChanges({
   if (drafts.length < 2) return undefined;
 
   const createdAt = Date.now();
-  const survey = surveyTract(tract);
-  const former = findFormerLots(survey.points, drafts);
-  const parentId = former.parent?.id ?? newProjectId();
-  const renewed = renewLots(
-    former,
-    drafts.map((draft) => toLotRecord(draft, companyInfo, { createdAt, parentId })),
-    survey.points,
-  );
-  const fresh = toTractRecord(tract, survey, companyInfo, { id: parentId, createdAt });
-  const outline = fresh.snapshot.orderedVertices;
-  const parent = former.parent && isEdited(former.parent) ? renewTract(former.parent, outline) : fresh;
-  const subdivision = {
-    childIds: renewed.lots.map(({ id }) => id),
-    appliedAt: createdAt,
-    ground: describeGround(outline),
-    apartIds: renewed.apart.map(({ id }) => id),
-  };
+  const survey = createRingSurveyor(tract)(tract.ring);
+  const parent = findDividedTract(survey.points);
+  const parentId = parent?.id ?? newProjectId();
+  const findLot = createLotFinder();
+  const renewed = drafts.map((draft) => {
+    const fresh = toLotRecord(draft, companyInfo, { createdAt, parentId });
+    const kept = findLot(draft);
+    return { kept, lot: kept ? renewProject(kept, fresh) : fresh };
+  });
+  const childIds = renewed.map(({ lot }) => lot.id);
+  const replaced = listProjectHeads()
+    .filter((head) => parent && head.parentId === parent.id && !childIds.includes(head.id))
+    .flatMap(({ id }) => loadProject(id) ?? []);
+  const apart = replaced.filter(isEdited).map(setApart);
+  const fresh = toTractRecord(tract, survey, companyInfo, {
+    id: parentId,
+    createdAt,
+    subdivision: { childIds, appliedAt: createdAt, apartIds: apart.map(({ id }) => id) },
+  });
   return {
     parentId,
     toSave: [
-      ...renewed.lots.filter((lot) => !former.lots.includes(lot)),
-      ...renewed.apart,
-      { ...parent, subdivision },
+      ...renewed.flatMap(({ kept, lot }) => (lot === kept ? [] : lot)),
+      ...apart,
+      parent ? renewProject(parent, fresh) : fresh,
     ],
-    toDelete: renewed.unused,
+    toDelete: replaced.filter((lot) => !isEdited(lot)),
   };
 }
 
 /**
- * The project that one of the lots has already, with the corners and neighbours that it got since. They are stored, too,
- * and where its tract was divided as a whole also those of the other lots.
+ * The project that one of the lots has already, as the division has it now. So are those of the other lots, and where the
+ * tract was divided as a whole each lot has one.
  */
 export function renewLotProject(subdivision: Subdivision, draft: LotDraft): SavedProject | undefined {
-  const saved = findLotProject(draft);
+  const saved = createLotFinder()(draft);
   if (!saved) return undefined;
-  const parentId = saved.parentId && isProjectStored(saved.parentId) ? saved.parentId : undefined;
-  const fresh = toLotRecord(draft, subdivision.companyInfo, { createdAt: Date.now(), parentId });
-  const changes = (parentId && listChanges(subdivision)) || renewAlone(saved, fresh, subdivision.tract);
+  const isOfWhole = saved.parentId !== undefined && isProjectStored(saved.parentId);
+  const changes = (isOfWhole && listChanges(subdivision)) || renewKnownLots(subdivision);
   const isKept = storeChanges(changes);
   noteKept(newCorners, isKept);
   if (isKept) return loadProject(saved.id) ?? saved;
@@ -106,7 +103,14 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
   return { ...renewed, updatedAt: saved.updatedAt };
 }
 
-function renewAlone(saved: LotProject, fresh: LotProject, tract: Tract): ProjectChanges {
-  const { lots } = renewLots({ lots: [saved] }, [fresh], surveyTract(tract).points);
-  return { toSave: lots.filter((lot) => lot !== saved), toDelete: [] };
+/** Lots that were sent one by one belong to no project of the tract. */
+function renewKnownLots({ tract, lots, road, companyInfo }: Subdivision): ProjectChanges {
+  const findLot = createLotFinder();
+  const toSave = buildLotDrafts(lots, tract, road).flatMap((draft) => {
+    const kept = findLot(draft);
+    if (!kept) return [];
+    const renewed = renewProject(kept, toLotRecord(draft, companyInfo, { createdAt: Date.now() }));
+    return renewed === kept ? [] : renewed;
+  });
+  return { toSave, toDelete: [] };
 }

@@ -1,21 +1,29 @@
 import { sidesOf } from '../../core/geometry/ring';
-import type { CompanyInfo, ParsedData, PropertyInfo } from '../../core/records';
+import {
+  type CompanyInfo,
+  emptySigefData,
+  type ParsedData,
+  type PropertyInfo,
+  type SurveyPoint,
+} from '../../core/records';
 import { type BegunProject, beginProject, toSavedProject } from '../../project/openProject';
-import type { ParcelInfo, ProjectMeta, SavedProject } from '../../project/savedProject';
+import type { ParcelInfo, ProjectMeta, SavedProject, SubdivisionInfo } from '../../project/savedProject';
 import type { LotDraft, Tract } from './lotDrafts';
-import { describeGround } from './lotGround';
+import { describeGround, nameEnds } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';
 
-/** The survey with its whole ring as the perimeter. */
+/** The survey with its whole ring as the perimeter, and with what it says of neighbours and registration. */
 export function beginRingProject(
   parsedData: ParsedData,
   origin: ProjectMeta['origin'],
   propertyInfo: PropertyInfo,
 ): BegunProject {
   const project = beginProject(parsedData, origin);
-  const { points } = project.parsedData;
+  const { points, boundaries = [], importedSigef } = project.parsedData;
   return {
     ...project,
+    confrontantes: boundaries.map(({ confrontante = '' }) => confrontante),
+    sigefProvided: { ...emptySigefData, ...importedSigef },
     selectedIds: new Set(points.map(({ id }) => id)),
     orderedVertices: points,
     propertyInfo,
@@ -36,7 +44,8 @@ function toRecord(
 }
 
 /** Whether it was saved again since the division made it. */
-export const isEdited = ({ createdAt, updatedAt }: SavedProject) => updatedAt !== createdAt;
+export const isEdited = ({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) =>
+  updatedAt !== createdAt;
 
 /** The project as edited just now. Without a sync status it will be uploaded. */
 export function asEdit<Project extends SavedProject>({ syncStatus, ...project }: Project) {
@@ -45,21 +54,37 @@ export function asEdit<Project extends SavedProject>({ syncStatus, ...project }:
 
 const untitledTract = 'Área subdividida';
 
+/** What a division calls the tract or, beside its number, a lot of it. */
+export function titleOf({ nomeImovel = '' }: Partial<PropertyInfo>, lot?: Pick<ParcelInfo, 'label'>): string {
+  const tractName = nomeImovel.trim();
+  if (!lot) return tractName || untitledTract;
+  return tractName ? `${tractName} — ${lot.label}` : lot.label;
+}
+
 export function toTractRecord(
-  { propertyInfo, ring, sides = [] }: Tract,
+  { propertyInfo, sigef, ring, sides = [] }: Tract,
   outline: ParsedData,
   companyInfo: CompanyInfo,
-  meta: Pick<ProjectMeta, 'id' | 'createdAt'>,
+  { subdivision, ...meta }: NewMeta & { id: string; subdivision: SubdivisionInfo },
 ): SavedProject {
-  const ownName = propertyInfo.nomeImovel.trim();
-  const nomeImovel = ownName || untitledTract;
-  const findOuterNeighbour = createOuterNeighbourFinder(sides);
-  const project = {
-    ...beginRingProject(outline, 'satellite', { ...propertyInfo, nomeImovel }),
-    confrontantes: sidesOf(ring).map(([from, to]) => findOuterNeighbour(from, to)),
-  };
-  return toRecord(project, { ...meta, name: nomeImovel, autoName: ownName === '' }, companyInfo, 'result');
+  const nomeImovel = titleOf(propertyInfo);
+  const boundaries = nameEnds(sidesOf(ring).map(createOuterNeighbourFinder(sides)), outline.points);
+  const survey = { ...outline, boundaries, prefilledInfo: propertyInfo, importedSigef: { ...sigef } };
+  const project = beginRingProject(survey, 'satellite', { ...propertyInfo, nomeImovel });
+  const isUntitled = !propertyInfo.nomeImovel.trim();
+  const record = toRecord(
+    project,
+    { ...meta, name: nomeImovel, autoName: isUntitled },
+    companyInfo,
+    'result',
+  );
+  return { ...record, subdivision: { ...subdivision, ...describeOutline(outline.points) } };
 }
+
+const describeOutline = (points: readonly SurveyPoint[]) => ({
+  corners: points.map(({ id, name, e, n }) => ({ id, name, e, n })),
+  ground: describeGround(points),
+});
 
 /** The project of a lot. */
 export type LotProject = SavedProject & { parcel: ParcelInfo };
@@ -73,8 +98,7 @@ export function toLotRecord(
   companyInfo: CompanyInfo,
   meta: { createdAt: number; parentId?: string },
 ): LotProject {
-  const { parsedData, propertyInfo, confrontantes } = draft;
-  const project = { ...beginRingProject(parsedData, 'subdivision', propertyInfo), confrontantes };
+  const project = beginRingProject(draft.parsedData, 'subdivision', draft.propertyInfo);
   return { ...toRecord(project, meta, companyInfo, 'property-info'), parcel: describeParcel(draft) };
 }
 
@@ -83,5 +107,5 @@ export const describeParcel = ({ index, label, areaM2, color, parsedData }: LotD
   label,
   areaM2,
   color,
-  ground: describeGround(parsedData.points),
+  ...describeOutline(parsedData.points),
 });

@@ -37,10 +37,14 @@ export interface Division {
   applied?: AppliedDivision;
 }
 
-/** `say` tells the user in a line what came of something, or that the device had no room for it. */
+/**
+ * `say` tells the user in a line what came of something, or that the device had no room for it; `findProjectId` finds the
+ * project that a tract belongs to.
+ */
 export function useDivision(
   area: readonly RingVertex[],
   say: (text: string, isStoreFull?: boolean) => void,
+  findProjectId?: (tract: readonly RingVertex[]) => string | undefined,
 ): Division {
   const store = useLatestState(loadDivision);
   const { value, latest, update } = store;
@@ -49,7 +53,7 @@ export function useDivision(
     update((state) => ({ ...state, layer: next }));
     return saveSubdivisionLayer(next);
   };
-  const panel = useLotPanel(store, area, { keepLayer, say });
+  const panel = useLotPanel(store, area, { keepLayer, say, findProjectId });
   const plan = usePlanForm(layer, keepLayer, say);
   // Not at each frame while a cut is dragged.
   const isOutdated = useMemo(() => layer !== undefined && isTractCorrected(layer, area), [layer, area]);

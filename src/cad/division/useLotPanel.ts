@@ -73,13 +73,15 @@ interface PanelEffects {
   /** Puts the lots on the map. False when the device has no room for them. */
   keepLayer: (layer: SubdivisionLayer) => boolean;
   say: (text: string, isStoreFull?: boolean) => void;
+  /** Finds the project that a tract belongs to. */
+  findProjectId?: (tract: readonly RingVertex[]) => string | undefined;
 }
 
 /** The open panel; nothing while it is closed. */
 export function useLotPanel(
   { value, latest, update }: LatestState<DivisionState>,
   area: readonly RingVertex[],
-  { keepLayer, say }: PanelEffects,
+  { keepLayer, say, findProjectId }: PanelEffects,
 ): LotPanel | undefined {
   const { ground, layer, settings, pickedLot } = value;
   const ring = ground?.ring ?? area;
@@ -116,7 +118,8 @@ export function useLotPanel(
     },
     apply() {
       divisionUsage.applied(lotCount, settings.mode);
-      const next = buildNextLayer(value, ring, preview);
+      const applied = buildNextLayer(value, ring, preview);
+      const next = { ...applied, projectId: findProjectId?.(applied.parentVertices) ?? applied.projectId };
       if (keepLayer(next)) say(describeApplied(ground, lotCount, next));
       else say('Os lotes estão no mapa, mas não foram guardados: baixe o KML antes de sair.', true);
       update(closePanel);

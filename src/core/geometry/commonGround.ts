@@ -17,10 +17,11 @@ export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): bool
   haveCommonGround(a.map(toPlanePoint), b.map(toPlanePoint));
 
 /** How much of the larger of two outlines on a map they have in common: 1 for the same land, 0 for neighbours. */
-export function likenessOfLand(a: readonly LatLon[], b: readonly LatLon[]): number {
-  const [one, other] = [a.map(toPlanePoint), b.map(toPlanePoint)];
-  return Math.min(sharedPart([one], [other]), sharedPart([other], [one]));
-}
+export const likenessOfLand = (a: readonly LatLon[], b: readonly LatLon[]): number =>
+  likenessOfGround(a.map(toPlanePoint), b.map(toPlanePoint));
+
+export const likenessOfGround = (a: Ring, b: Ring): number =>
+  Math.min(sharedPart([a], [b]), sharedPart([b], [a]));
 
 /** Measured along so many lines across the ring, which meet the narrowest strip too: exact areas would tell no more. */
 const lineCount = 32;

@@ -12,7 +12,7 @@ import { divideEqual } from './divideTract';
 import { defaultDivisionSettings } from './divisionSettings';
 import { saveSubdivisionProjects } from './lotProjects';
 import { listPreviewLots } from './previewLots';
-import { hasDividedOutline } from './renewTract';
+import { hasDividedOutline } from './renewProject';
 
 beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 })));
 afterEach(() => void vi.unstubAllGlobals());

@@ -1,0 +1,181 @@
+import { boundaryPairKey, describeSides, indexBoundaries } from '../../core/confrontantes';
+import { beginRingAt } from '../../core/geometry/ring';
+import { newId } from '../../core/newId';
+import { emptySigefData, type ImportedBoundary, type SurveyPoint } from '../../core/records';
+import { signedRingAreaEn } from '../../core/ringGeometry';
+import { sameProjectContent } from '../../project/sameProjectContent';
+import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../project/savedProject';
+import { carryBoundaries, describeGround, findNearest, followCorners, nameEnds } from './lotGround';
+import { asEdit, isEdited, titleOf } from './lotRecords';
+import { hasOwnName } from './tractCorners';
+
+/**
+ * The project of a lot or a tract, with what the latest division says of its land. A record holds what the division said
+ * (`prefilledInfo`, `boundaries`, `corners`): where the project says something else, the user typed it, and it stays.
+ */
+export function renewProject<Project extends SavedProject>(kept: Project, fresh: Project): Project {
+  const { snapshot } = kept;
+  const { sigefProvided = emptySigefData } = snapshot;
+  const said = snapshot.parsedData.prefilledInfo;
+  const prefilledInfo = { ...said, ...dropBlanks(fresh.snapshot.parsedData.prefilledInfo ?? {}) };
+  const importedSigef = {
+    ...snapshot.parsedData.importedSigef,
+    ...dropBlanks(fresh.snapshot.parsedData.importedSigef ?? {}),
+  };
+  const typed = findTyped(snapshot.propertyInfo, said && { ...said, nomeImovel: titleOf(said, kept.parcel) });
+  const [before, after] = [kept.parcel?.label, fresh.parcel?.label];
+  // The lot's number stands at the end of names that the user changed, too.
+  const renumber = (name: string) =>
+    before && after && name.endsWith(before) ? name.slice(0, -before.length) + after : name;
+  const nomeImovel = renumber(typed.nomeImovel ?? titleOf(prefilledInfo, fresh.parcel));
+  const ownName = kept.name.replace(apartMark, '');
+  const isNamedAlike = kept.autoName || ownName === snapshot.propertyInfo.nomeImovel;
+
+  const { corners, ...perimeter } = renewPerimeter(kept, fresh);
+  const renewed: Project = {
+    ...kept,
+    name: isNamedAlike ? nomeImovel : renumber(ownName),
+    autoName: isNamedAlike && (kept.autoName || fresh.autoName),
+    parentId: fresh.parentId,
+    parcel: fresh.parcel && { ...fresh.parcel, corners },
+    subdivision: fresh.subdivision && { ...fresh.subdivision, corners },
+    pointCount: perimeter.orderedVertices.length,
+    snapshot: {
+      ...snapshot,
+      ...perimeter,
+      parsedData: { ...perimeter.parsedData, prefilledInfo, importedSigef },
+      propertyInfo: { ...snapshot.propertyInfo, ...prefilledInfo, ...typed, nomeImovel },
+      sigefProvided: {
+        ...sigefProvided,
+        ...importedSigef,
+        ...findTyped(sigefProvided, snapshot.parsedData.importedSigef),
+      },
+      companyInfo: isEdited(kept) ? snapshot.companyInfo : fresh.snapshot.companyInfo,
+    },
+  };
+  if (sameProjectContent(renewed, kept)) return kept;
+  // Without a sync status it will be uploaded.
+  const { createdAt, updatedAt } = isEdited(kept) ? { ...kept, updatedAt: Date.now() } : fresh;
+  return { ...renewed, createdAt, updatedAt, syncStatus: undefined };
+}
+
+const dropBlanks = <Texts extends object>(texts: Texts): Partial<Texts> =>
+  Object.fromEntries(Object.entries(texts).filter(([, text]) => text)) as Partial<Texts>;
+
+function findTyped<Texts extends object>(texts: Texts, said: Partial<Texts> = {}): Partial<Texts> {
+  const names = Object.keys(texts) as (keyof Texts)[];
+  return Object.fromEntries(
+    names.flatMap((name) => ((texts[name] ?? '') === (said[name] ?? '') ? [] : [[name, texts[name]]])),
+  ) as Partial<Texts>;
+}
+
+const apartMark = ' (divisão anterior)';
+
+/**
+ * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
+ * back.
+ */
+export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
+  return asEdit({ ...lot, name: lot.name + apartMark, autoName: false });
+}
+
+/** Whether a tract's project has the outline of the latest division, and no perimeter that was changed in the project. */
+export const hasDividedOutline = ({ subdivision, snapshot }: SavedProject): boolean =>
+  subdivision?.ground === describeGround(snapshot.orderedVertices);
+
+type Perimeter = Pick<ProjectSnapshot, 'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'>;
+
+/** The division's corners and neighbours, running and beginning as the user's perimeter does. */
+function renewPerimeter(kept: SavedProject, fresh: SavedProject): Perimeter & { corners: DividedCorner[] } {
+  const { parsedData, orderedVertices, selectedIds } = kept.snapshot;
+  const outline = fresh.snapshot.orderedVertices;
+  const made = findCorners(kept);
+  if (orderedVertices.length < 3) return { ...kept.snapshot, corners: cornersOf(fresh) ?? [] };
+  const points = new Map([...parsedData.points, ...orderedVertices].map((point) => [point.id, point]));
+  const names = new Set(outline.map(({ name }) => name));
+  const vertices = followCorners(made, outline).map(({ was }, i): SurveyPoint => {
+    const corner = outline[i]!;
+    const point = was && points.get(was.id);
+    if (!point) return { ...corner, id: newId('sat') };
+    if (point.e !== was.e || point.n !== was.n) return point;
+    const isRenamed = point.name !== was.name && !names.has(point.name);
+    return { ...corner, id: point.id, name: isRenamed ? point.name : corner.name };
+  });
+  const corners = vertices.map(({ id }, i) => ({
+    id,
+    name: outline[i]!.name,
+    e: outline[i]!.e,
+    n: outline[i]!.n,
+  }));
+  // The list of lots says that the two differ, and the user decides which of them holds.
+  if (kept.subdivision && !hasDividedOutline(kept)) return { ...kept.snapshot, corners };
+
+  const isLeftOut = ({ id }: SurveyPoint) =>
+    points.has(id) && !orderedVertices.some((vertex) => vertex.id === id);
+  const chosen = vertices.filter((vertex) => !isLeftOut(vertex));
+  const ring = runAlike(chosen.length < 3 ? vertices : chosen, orderedVertices);
+  const known = findKnownSides(kept);
+  const before = carryBoundaries(orderedVertices, known, ring);
+  const typed = carryBoundaries(orderedVertices, findTypedSides(kept.snapshot, known), ring);
+  const now = carryBoundaries(vertices, nameEnds(fresh.snapshot.parsedData.boundaries ?? [], vertices), ring);
+  // What the tract's project no longer says was true before.
+  const sides = now.map((side, i) => (side?.confrontante || before[i]?.isLot ? side : (before[i] ?? side)));
+
+  const renewed = new Map(vertices.map((vertex) => [vertex.id, vertex]));
+  const madeIds = new Set(made.map(({ id }) => id));
+  const isOwn = (point: SurveyPoint) =>
+    !madeIds.has(point.id) || (hasOwnName(point) && point.source !== 'divided');
+  const ringIds = new Set(ring.map(({ id }) => id));
+  return {
+    corners,
+    parsedData: {
+      ...parsedData,
+      points: [
+        ...parsedData.points.flatMap((point) => renewed.get(point.id) ?? (isOwn(point) ? point : [])),
+        ...vertices.filter(({ id }) => !points.has(id)),
+      ],
+      boundaries: nameEnds(sides, ring),
+      preserveVertexNames: fresh.snapshot.parsedData.preserveVertexNames,
+    },
+    selectedIds: [...new Set([...selectedIds.filter((id) => ringIds.has(id)), ...ringIds])],
+    orderedVertices: ring,
+    confrontantes: sides.map((side, i) => typed[i]?.confrontante ?? side?.confrontante ?? ''),
+  };
+}
+
+const cornersOf = ({ parcel, subdivision }: SavedProject) => (parcel ?? subdivision)?.corners;
+
+/** Earlier versions noted no corners of the division: its names are numbers, and all others the user's. */
+const findCorners = (project: SavedProject): readonly DividedCorner[] =>
+  cornersOf(project) ??
+  project.snapshot.orderedVertices.map((vertex) => ({
+    ...vertex,
+    name: /^[DP]\d+$/.test(vertex.name) ? vertex.name : '',
+  }));
+
+/** Nor did they note what the division wrote: lots' names are taken for its own, and all else for the user's. */
+function findKnownSides(project: SavedProject): readonly ImportedBoundary[] {
+  const { parsedData, orderedVertices, confrontantes } = project.snapshot;
+  if (cornersOf(project)) return parsedData.boundaries ?? [];
+  return describeSides(orderedVertices, confrontantes).filter(({ confrontante = '' }) =>
+    /^(Lote|Remanescente)\b/.test(confrontante),
+  );
+}
+
+function findTypedSides(
+  { orderedVertices, confrontantes }: ProjectSnapshot,
+  known: readonly ImportedBoundary[],
+): ImportedBoundary[] {
+  const said = indexBoundaries(known);
+  return describeSides(orderedVertices, confrontantes).filter(
+    ({ fromPointId, toPointId, confrontante }) =>
+      confrontante !== (said.get(boundaryPairKey(fromPointId, toPointId) ?? '')?.confrontante ?? ''),
+  );
+}
+
+/** The ring in the direction of another one, and begun where that begins. */
+function runAlike(ring: readonly SurveyPoint[], other: readonly SurveyPoint[]): SurveyPoint[] {
+  const isTurned = signedRingAreaEn(ring) * signedRingAreaEn(other) < 0;
+  const turned = isTurned ? ring.toReversed() : ring;
+  return beginRingAt(turned, other[0] ? findNearest(turned, other[0]) : 0);
+}
