@@ -2,7 +2,7 @@ import type { CadState } from '../cad/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
-import type { CheckedImport } from '../import/ImportScreen';
+import type { CheckedImport } from '../import/screen/ImportScreen';
 import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
 import type { FirstLayer } from '../map/opening';
 import type { SoughtTool } from '../map/soughtTool';

@@ -1,4 +1,4 @@
-import { leastLostCharacters } from './listDamage';
+import { leastLostCharacters } from './list/listDamage';
 import { ImportParseError } from './results';
 
 const mapLayerAdvice =

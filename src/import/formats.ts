@@ -47,7 +47,7 @@ export const importFormatRows = {
       subject: 'A planilha ODS',
       corruptMessage: 'Não foi possível ler a planilha ODS. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { importOds } = await import('./odsImporter');
+        const { importOds } = await import('./sheets/odsImporter');
         return importOds(await readFileBytes(file), file.name, options);
       },
     },
@@ -65,7 +65,7 @@ export const importFormatRows = {
       subject: 'O PDF SIGEF',
       corruptMessage: 'Não foi possível ler o PDF SIGEF. Verifique se o arquivo está íntegro.',
       async read(file, options) {
-        const { parseSigefPdf } = await import('./sigefPdfImporter');
+        const { parseSigefPdf } = await import('./sigefPdf/sigefPdfImporter');
         return parseSigefPdf(await readFileBytes(file), file.name, options);
       },
     },

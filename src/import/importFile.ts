@@ -1,11 +1,11 @@
 import { cleanTexts } from '../core/cleanText';
 import { WorkerLost } from '../platform/openWorker';
-import { csvImporter } from './csvImporter';
 import { refuseForeignText } from './foreignFormats';
 import { importFormats, isOfFormat, type TextFormat } from './formats';
-import { kmlImporter } from './kmlImporter';
-import { landstarImporter } from './landstarImporter';
-import { leastLostCharacters, noticeLostStretch } from './listDamage';
+import { kmlImporter } from './kml/kmlImporter';
+import { landstarImporter } from './landstar/landstarImporter';
+import { csvImporter } from './list/csvImporter';
+import { leastLostCharacters, noticeLostStretch } from './list/listDamage';
 import { readFileText } from './pickedFile';
 import {
   buildFatalImportResult,

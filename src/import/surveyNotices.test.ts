@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { csvImporter } from './csvImporter';
+import { csvImporter } from './list/csvImporter';
 import { listWarnings } from './surveyNotices';
 
 test('warns of a hemisphere that the northings contradict', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type AngleNotation, findAngleNotation, findSignSetter, readAngles } from './listAngles';
+import { type AngleNotation, findAngleNotation, findSignSetter, readAngles } from './list/listAngles';
 import { parseAngle } from './writtenAngles';
 
 test.each([

@@ -10,7 +10,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../documents/surveys.testkit';
-import { importOds } from '../import/odsImporter';
+import { importOds } from '../import/sheets/odsImporter';
 import { findOdsSheet, parseOdsXml, readOdsCellText, readOdsContentXml, unzipOds } from './odsCells';
 import { buildSigefOds } from './sigefOds';
 

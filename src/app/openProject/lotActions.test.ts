@@ -14,7 +14,7 @@ import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { testPoint } from '../../core/surveyPoint.testkit';
-import type { CheckedImport } from '../../import/ImportScreen';
+import type { CheckedImport } from '../../import/screen/ImportScreen';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { convertCadLotsToFeatures } from '../../import/drawing/cadLotsToFeatures';
-import { ImportScreen } from '../../import/ImportScreen';
+import { ImportScreen } from '../../import/screen/ImportScreen';
 import { changeTools, goTo } from '../appState';
 import { showLotsOnMap, showSurveyOnMap } from '../mapActions';
 import { startImportedProject } from '../openProject/projectActions';

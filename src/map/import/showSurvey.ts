@@ -2,7 +2,7 @@ import { readCoordinateSystem } from '../../core/coordinateSystem';
 import type { SurveyPoint } from '../../core/records';
 import { findNamedSystem } from '../../import/namedSystem';
 import type { ImportIssueCode, ImportResult } from '../../import/results';
-import { isLocalSurvey } from '../../import/systemQuestion';
+import { isLocalSurvey } from '../../import/screen/systemQuestion';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
 import type { FileAnswer, ImportChoice } from './fileAnswer';
 

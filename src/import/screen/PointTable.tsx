@@ -1,0 +1,91 @@
+import { countOf } from '../../core/format';
+import { missingMark } from '../../core/formatText';
+import type { ImportedBoundary, SurveyPoint } from '../../core/records';
+import { isHeightKnown } from '../../core/vertexHeights';
+import { Card } from '../../ui/Card';
+import type { ImportResult } from '../results';
+import styles from './import.module.css';
+import { TableFrame } from './TableFrame';
+
+const shownRows = 10;
+
+interface Column {
+  label: string;
+  isNumber?: true;
+  /** Given the point and the side that leaves it. */
+  read: (point: SurveyPoint, side?: ImportedBoundary) => string | undefined;
+}
+
+/**
+ * With a decimal comma, as Brazilians read 91.000 as ninety-one thousand, and ungrouped, so that the table fits a
+ * phone.
+ */
+const formatMetres = (value: number | undefined, decimals: number) =>
+  value?.toFixed(decimals).replace('.', ',');
+
+const pointColumns: readonly Column[] = [
+  { label: 'Nome', read: ({ name }) => name },
+  { label: 'E', isNumber: true, read: ({ e }) => formatMetres(e, 3) },
+  { label: 'N', isNumber: true, read: ({ n }) => formatMetres(n, 3) },
+  {
+    label: 'Cota',
+    isNumber: true,
+    read: (point) => (isHeightKnown(point) ? formatMetres(point.h, 3) : undefined),
+  },
+];
+
+/** What only spreadsheets of SIGEF's kind have. */
+const perimeterColumns: readonly Column[] = [
+  { label: 'σE', isNumber: true, read: ({ sigmaE }) => formatMetres(sigmaE, 4) },
+  { label: 'σN', isNumber: true, read: ({ sigmaN }) => formatMetres(sigmaN, 4) },
+  // A table of text has it as the vertical precision, where 0 says nothing.
+  { label: 'σH', isNumber: true, read: ({ sigmaH, vrms }) => formatMetres(sigmaH ?? (vrms || undefined), 4) },
+  { label: 'Método', read: ({ positioningMethod }) => positioningMethod || undefined },
+  { label: 'Limite', read: (_, side) => side?.boundaryType || undefined },
+  { label: 'CNS confrontante', read: (_, side) => side?.neighborCns || undefined },
+  { label: 'Matrícula', read: (_, side) => side?.neighborMatricula || undefined },
+  { label: 'Confrontante', read: (_, side) => side?.confrontante || undefined },
+];
+
+const hasPerimeterData = ({ sigmaE, sigmaN, sigmaH, positioningMethod }: SurveyPoint) =>
+  Boolean(positioningMethod) || [sigmaE, sigmaN, sigmaH].some((sigma) => sigma !== undefined);
+
+/** The first points of a file, with what it says of their sides. */
+export function PointTable({ points, boundaries }: Pick<ImportResult, 'points' | 'boundaries'>) {
+  const isPerimeter = boundaries !== undefined || points.some(hasPerimeterData);
+  const columns = isPerimeter ? [...pointColumns, ...perimeterColumns] : pointColumns;
+  const shown = points.slice(0, shownRows);
+  const others = points.length - shown.length;
+  return (
+    <Card title={shown.length === 1 ? 'Prévia' : `Prévia — primeiros ${shown.length} pontos`}>
+      <TableFrame label="Pontos do arquivo">
+        <thead>
+          <tr>
+            {columns.map(({ label, isNumber }) => (
+              <th key={label} scope="col" className={isNumber && styles.number}>
+                {label}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {shown.map((point) => {
+            const side = boundaries?.find(({ fromPointId }) => fromPointId === point.id);
+            return (
+              <tr key={point.id}>
+                {columns.map(({ label, isNumber, read }) => (
+                  <td key={label} className={isNumber && styles.number}>
+                    {read(point, side) ?? missingMark}
+                  </td>
+                ))}
+              </tr>
+            );
+          })}
+        </tbody>
+      </TableFrame>
+      {others > 0 && (
+        <p className={styles.faint}>{`+ ${countOf(others, 'ponto adicional', 'pontos adicionais')}`}</p>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,49 @@
+import { Button } from '../../ui/Button';
+import { Card } from '../../ui/Card';
+import { CoordinateSystemFields, DatumField } from '../../ui/CoordinateSystemFields';
+import { ZoneCard } from '../../ui/ZoneCard';
+import { describeUnreadDatum, findUnreadDatum } from '../namedSystem';
+import type { ImportResult } from '../results';
+import { ownSystemText } from './systemQuestion';
+import type { SystemChoice } from './useSystemChoice';
+
+interface SystemCardProps {
+  result: ImportResult;
+  systemChoice: SystemChoice;
+}
+
+/** Asks for what the file doesn't say of its coordinate system. */
+export function SystemCard({ result, systemChoice }: SystemCardProps) {
+  const { question, choice, choose, last, system } = systemChoice;
+  if (question === 'system') {
+    const unreadDatum = findUnreadDatum(ownSystemText(result));
+    return (
+      <Card title="Informe o sistema das coordenadas UTM">
+        <p>
+          {unreadDatum
+            ? `${describeUnreadDatum(unreadDatum)} Se já estiverem num destes sistemas, escolha-o para continuar.`
+            : result.suggestedSystem
+              ? `O desenho indica ${result.suggestedSystem}. Confira datum, fuso e hemisfério antes de continuar.`
+              : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
+        </p>
+        <CoordinateSystemFields choice={choice} onChange={choose} />
+        {last && !unreadDatum && !system && (
+          <Button block onClick={() => choose(last)}>
+            Como no último: {last.datum}, fuso {last.zone}
+            {last.hemisphere}
+          </Button>
+        )}
+      </Card>
+    );
+  }
+  if (question === 'zone') return <ZoneCard choice={choice} onChange={choose} />;
+  if (question === 'datum') {
+    return (
+      <Card title="Datum não informado no arquivo">
+        <p>Cartórios e o INCRA pedem SIRGAS 2000; celulares e o Google Earth dão WGS 84.</p>
+        <DatumField choice={choice} onChange={choose} />
+      </Card>
+    );
+  }
+  return null;
+}

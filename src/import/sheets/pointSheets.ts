@@ -1,0 +1,66 @@
+import { sidesOf } from '../../core/geometry/ring';
+import type { ImportedBoundary } from '../../core/records';
+import { checkPointRanges } from '../checkPointRanges';
+import { findWrittenClosing, noticeClosingRepeat } from '../closingPoint';
+import type { FileReading, ImportIssue, OdsSheetOption } from '../results';
+import type { SheetIdentification } from './odsIdentification';
+import type { SheetVertex, SheetVertices } from './sheetVertices';
+
+/** What was read of one sheet. */
+export interface PointSheet extends SheetVertices {
+  layout: OdsSheetOption['layout'];
+  name: string;
+  coordinateSystem?: string;
+  needsCoordinateSystem: boolean;
+}
+
+const systemRequired: ImportIssue = {
+  code: 'ODS_METADATA_PARTIAL',
+  message: 'Informe o datum, o fuso UTM e o hemisfério antes de continuar.',
+};
+
+export function buildSheetResult(
+  read: PointSheet,
+  title: string,
+  { prefilledInfo, importedSigef }: SheetIdentification,
+): Omit<FileReading, 'detectedFormat'> {
+  const { needsCoordinateSystem } = read;
+  const repeated = findWrittenClosing(read.rows.map(({ point }) => point));
+  const rows = repeated ? read.rows.slice(0, -1) : read.rows;
+  const points = rows.map(({ point }) => point);
+  return {
+    points,
+    skipped: read.skipped,
+    warnings: [
+      ...read.warnings,
+      ...(repeated ? [noticeClosingRepeat(repeated.name)] : []),
+      ...(needsCoordinateSystem ? [systemRequired] : []),
+      ...checkPointRanges(points).warnings,
+    ],
+    errors: read.errors,
+    info: { name: title },
+    coordSystem: read.coordinateSystem,
+    boundaries: rows.length >= 2 ? listBoundaries(rows) : undefined,
+    prefilledInfo,
+    importedSigef: {
+      ...importedSigef,
+      metodoPosicionamento: onlyValue(points.map((point) => point.positioningMethod)),
+      tipoLimite: onlyValue(rows.map(({ edge }) => edge.boundaryType)),
+    },
+    preserveVertexNames: true,
+    needsCoordinateSystem,
+  };
+}
+
+const listBoundaries = (rows: readonly SheetVertex[]): ImportedBoundary[] =>
+  sidesOf(rows).map(([{ point, edge }, next]) => ({
+    fromPointId: point.id,
+    toPointId: next.point.id,
+    ...edge,
+  }));
+
+/** The one value that all filled entries share. */
+function onlyValue(values: (string | undefined)[]): string | undefined {
+  const distinct = new Set(values.filter(Boolean));
+  return distinct.size === 1 ? [...distinct][0] : undefined;
+}
