@@ -1,7 +1,7 @@
 import type { CadEntity, CadVertex } from '../core/drawing';
 import { findInteriorPoint } from '../core/geometry/interiorPoint';
-import { isPointInRing, type PlanePoint, sidesOf, signedRingArea } from '../core/geometry/ring';
-import { squaredDistanceToSegment } from '../core/geometry/segment';
+import { isPointInRing, type PlanePoint, signedRingArea } from '../core/geometry/ring';
+import { squaredDistanceToRing } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { latLonToTile } from '../core/webMercator';
 import { extentOf, type SurfaceView } from '../surface/view';
@@ -122,12 +122,6 @@ function chooseOutline(
 function isBefore(rank: readonly number[], other: readonly number[]): boolean {
   const place = rank.findIndex((value, i) => value !== other[i]);
   return place !== -1 && rank[place]! < other[place]!;
-}
-
-/** 0 within it. */
-function squaredDistanceToRing(place: PlanePoint, ring: readonly PlanePoint[]): number {
-  if (isPointInRing(place, ring)) return 0;
-  return Math.min(...sidesOf(ring).map(([from, to]) => squaredDistanceToSegment(place.x, place.y, from, to)));
 }
 
 /** Tells whether any of a figure can be seen. */

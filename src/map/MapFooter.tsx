@@ -1,5 +1,11 @@
+import { useMemo } from 'react';
+import type { PublicFeature } from '../core/publicFeature';
+import { outlineOfFeature } from '../registries/featureOutline';
+import { useRestingView } from '../surface/useSurfaceView';
 import { arrangeFooter } from './arrangeControls';
 import { describeOutline } from './drawing/areaTexts';
+import { findMeantArea, showDrawnArea } from './drawing/meantArea';
+import { measureArea } from './drawing/measureArea';
 import type { MapGroups } from './groups';
 import styles from './MapFooter.module.css';
 import { chooseMode, modes } from './modes/modes';
@@ -9,7 +15,18 @@ import type { MapMode } from './useMapMode';
 
 /** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 export function MapFooter({ map }: { map: MapGroups }) {
-  const { area, project } = map;
+  const { project, parcels } = map;
+  // Which area is in sight changes when the map is moved.
+  useRestingView(map.surface);
+  const meant = findMeantArea(map);
+  const feature = meant.kind === 'feature' ? meant.feature : undefined;
+  const imported = useMemo(() => feature && describeFeature(feature), [feature]);
+  const area = imported ?? map.area;
+  const use = () => {
+    if (feature) parcels.use(feature);
+    else if (meant.kind === 'away') showDrawnArea(map);
+    else void project.begin();
+  };
   const { hasModes, hasCaution, isAreaOffered } = arrangeFooter(map);
   return (
     <footer className={`${styles.footer} ${isAreaOffered ? '' : styles.heldBack}`} data-map-control>
@@ -26,9 +43,14 @@ export function MapFooter({ map }: { map: MapGroups }) {
           {area.vertices.length > 0 && describeOutline(area.vertices, area.size)}
         </p>
       )}
-      <UseAreaButton area={area} isBusy={project.isBusy} onUse={() => void project.begin()} />
+      <UseAreaButton area={area} isBusy={project.isBusy} isAway={meant.kind === 'away'} onUse={use} />
     </footer>
   );
+}
+
+function describeFeature(feature: PublicFeature) {
+  const vertices = outlineOfFeature(feature);
+  return { vertices, size: measureArea(vertices) };
 }
 
 /** What a tap does now; with a vertex selected also the button that deselects it. */

@@ -7,11 +7,13 @@ import styles from './UseAreaButton.module.css';
 interface UseAreaButtonProps {
   area: Pick<DrawnArea, 'vertices' | 'size'>;
   isBusy: boolean;
+  /** It is out of sight: the button leads there first. */
+  isAway: boolean;
   onUse: () => void;
 }
 
-/** The one main action of the map: the drawing becomes a project. */
-export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAreaButtonProps) {
+/** The one main action of the map: the area in sight becomes a project. */
+export function UseAreaButton({ area: { vertices, size }, isBusy, isAway, onUse }: UseAreaButtonProps) {
   const vertexCount = vertices.length;
   const isClosed = vertexCount >= 3;
   return (
@@ -21,10 +23,10 @@ export function UseAreaButton({ area: { vertices, size }, isBusy, onUse }: UseAr
       {!isBusy && isClosed && (
         <>
           <span>{describeSize(size)}</span>
-          <strong>Usar esta área →</strong>
+          <strong>{isAway ? 'Ver a área desenhada →' : 'Usar esta área →'}</strong>
         </>
       )}
-      <SpokenOnly>Usar esta área como projeto</SpokenOnly>
+      <SpokenOnly>{isAway ? 'Ver a área desenhada' : 'Usar esta área como projeto'}</SpokenOnly>
     </button>
   );
 }

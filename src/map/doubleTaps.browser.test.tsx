@@ -12,6 +12,8 @@ test('a double tap begins a download, and does not stop it with its second half'
     mode: { seek: () => {} },
     survey: {},
     area: { vertices: [] },
+    features: { imported: [] },
+    surface: { resting: () => ({ lat: -15, lon: -48, zoom: 15, width: 390, height: 844 }) },
     network: {},
     imagery: { playback: {} },
     field: { download: { toggle } },

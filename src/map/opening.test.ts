@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import { chooseFirstDrawing, chooseFirstMode } from './opening';
 
 const corner = { lat: -15, lon: -48 };
-const feature = {} as never;
+const elsewhere = { lat: -15.1, lon: -48 };
+const ring = [
+  [-48, -15],
+  [-47.99, -15],
+  [-48, -15.01],
+];
+const feature = { sourceId: '', properties: {}, geometry: { type: 'Polygon', coordinates: [ring] } } as never;
 
 test.each([
   ['drawing', {}, [], 'draw'],
@@ -11,6 +17,12 @@ test.each([
   ['a municipality', { initialLayer: 'ibge' }, [], 'select-public'],
   ['one sent area', { initialFeatures: [feature] }, [], 'select-public'],
   ['drawing, with the open project’s own outline beneath', { initialFeatures: [feature] }, [corner], 'draw'],
+  [
+    'the sent area, not the drawing of another property',
+    { initialFeatures: [feature] },
+    [elsewhere],
+    'select-public',
+  ],
   ['one of several areas', { initialFeatures: [feature, feature] }, [corner], 'select-public'],
   [
     'a parcel, once the review that goes on is closed',

@@ -1,6 +1,8 @@
 import { hasAppliedLots } from '../cad/division/appliedLots';
+import { bboxesIntersect, boxOfPlaces } from '../core/lonLatBox';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
+import { outlineOfFeature } from '../registries/featureOutline';
 import type { KeptSurveys } from '../temporal/review/surveySession';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';
@@ -60,7 +62,15 @@ export function chooseFirstMode(
 ): MapMode {
   if (initialTool === 'navigate') return 'navigate';
   if (reviews?.reviewed) return 'select-public';
-  const isForAreas = initialLayer !== undefined || initialFeatures.length > (drawn.length > 0 ? 1 : 0);
+  const isDrawnThere =
+    drawn.length > 0 && initialFeatures.length === 1 && isDrawnOn(initialFeatures[0]!, drawn);
+  const isForAreas = initialLayer !== undefined || (initialFeatures.length > 0 && !isDrawnThere);
   if (isForAreas) return 'select-public';
   return hasAppliedLots(drawn) ? 'pan' : 'draw';
+}
+
+/** Whether the drawing is about this property, and not left over from another one. */
+function isDrawnOn(feature: PublicFeature, drawn: readonly RingVertex[]): boolean {
+  const outline = outlineOfFeature(feature);
+  return bboxesIntersect(boxOfPlaces(outline), boxOfPlaces(drawn));
 }

@@ -14,6 +14,7 @@ import {
 } from 'lucide-react';
 import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
 import { toggleDivision } from './cad/toggleDivision';
+import { findMeantArea } from './drawing/meantArea';
 import type { MapGroups } from './groups';
 import type { MapTool } from './tool';
 import { recordMapUsage } from './usage';
@@ -146,7 +147,10 @@ export const rowTools: readonly MapTool[] = [
   },
   {
     id: 'division',
-    isShown: ({ area, mode }) => area.vertices.length >= 3 || mode.sought === 'division',
+    isShown: (map) =>
+      map.area.vertices.length >= 3 ||
+      map.mode.sought === 'division' ||
+      findMeantArea(map).kind === 'feature',
     face: ({ division: { panel } }) => ({
       text: 'Dividir',
       name: panel ? 'Sair da divisão de área' : 'Dividir a área em partes iguais',

@@ -30,8 +30,8 @@ export interface AppliedDivision {
 
 /** The division of land into lots. */
 export interface Division {
-  /** Opens the panel for the drawn area. */
-  start: () => void;
+  /** Opens the panel for the drawn area, or one that has just taken its place. */
+  start: (ring?: readonly RingVertex[]) => void;
   /** Nothing while it is closed. */
   panel?: LotPanel;
   applied?: AppliedDivision;
@@ -59,10 +59,10 @@ export function useDivision(
   const isOutdated = useMemo(() => layer !== undefined && isTractCorrected(layer, area), [layer, area]);
 
   return {
-    start() {
-      divisionUsage.opened(area.length);
-      if (area.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
-      update((state) => openForArea(state, area));
+    start(ring = area) {
+      divisionUsage.opened(ring.length);
+      if (ring.length < 3) return say('Desenhe a área (≥3 pontos) antes de dividir.');
+      update((state) => openForArea(state, ring));
     },
     panel,
     applied: layer && {

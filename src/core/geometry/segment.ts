@@ -1,4 +1,4 @@
-import type { PlanePoint } from './ring';
+import { isPointInRing, type PlanePoint, sidesOf } from './ring';
 
 /** In the plane. */
 export const distanceBetween = (a: PlanePoint, b: PlanePoint) => Math.hypot(a.x - b.x, a.y - b.y);
@@ -38,4 +38,11 @@ export function computePointSegmentDistance(
   by: number,
 ): number {
   return Math.sqrt(squaredDistanceToSegment(x, y, { x: ax, y: ay }, { x: bx, y: by }));
+}
+
+/** Squared distance in the plane from a place to a ring; 0 within it. */
+export function squaredDistanceToRing(place: PlanePoint, ring: readonly PlanePoint[]): number {
+  if (isPointInRing(place, ring)) return 0;
+  const distances = sidesOf(ring).map(([from, to]) => squaredDistanceToSegment(place.x, place.y, from, to));
+  return distances.reduce((least, distance) => Math.min(least, distance), Infinity);
 }

@@ -18,8 +18,8 @@ import { findPropertyUnder, liesOnProperty } from './propertyUnder';
 export interface ParcelActions {
   /** Begins a project with the feature's outline. */
   use: (feature: PublicFeature) => void;
-  /** Turns an imported feature into the drawn area, whose corners can be moved. */
-  edit: (feature: PublicFeature) => void;
+  /** Turns an imported feature into the drawn area, whose corners can be moved; `goOn` does more with it. */
+  edit: (feature: PublicFeature, goOn?: () => void) => void;
   deforestationReport: DeforestationReport;
   /** Does something with a property: for a clearing or an embargo with the one on which it lies, whose card opens. */
   withProperty: (feature: PublicFeature, act: (property: PublicFeature) => void) => Promise<void>;
@@ -70,16 +70,17 @@ export function useParcelActions(
       features.select(undefined);
       onImported(survey, feature);
     },
-    edit(feature) {
+    edit(feature, goOn) {
       recordMapUsage('edit_public_geometry', 'edit', 'Editar geometria publica', {
         source: feature.sourceId,
       });
-      editOutline(groups, feature);
+      editOutline(groups, feature, goOn);
     },
   };
 }
 
-function editOutline({ surface, notices, mode, area, features }: Groups, feature: PublicFeature): void {
+function editOutline(groups: Groups, feature: PublicFeature, goOn?: () => void): void {
+  const { surface, notices, mode, area, features } = groups;
   const ring = outlineOfFeature(feature);
   const box = featuresBounds([feature]);
   if (ring.length < 3 || !box) {
@@ -95,5 +96,6 @@ function editOutline({ surface, notices, mode, area, features }: Groups, feature
     features.select(undefined);
     mode.set('edit');
     surface.show({ lat: (south + north) / 2, lon: (west + east) / 2 });
+    goOn?.();
   });
 }

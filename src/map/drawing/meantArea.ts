@@ -1,0 +1,58 @@
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import { squaredDistanceToRing } from '../../core/geometry/segment';
+import { bboxesIntersect, boxOfPlaces, boxOfRings } from '../../core/lonLatBox';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/ringVertex';
+import { latLonToTile } from '../../core/webMercator';
+import { outlineOfFeature } from '../../registries/featureOutline';
+import { extentOf, type SurfaceView } from '../../surface/view';
+import type { MapGroups } from '../groups';
+import type { MapMode } from '../useMapMode';
+import { findFirstView } from '../view/firstView';
+
+/** What "Usar esta área" and "Dividir" mean: the area in sight, and not one that was drawn kilometres away. */
+type MeantArea =
+  | { kind: 'drawing' }
+  /** A property that was brought onto the map. */
+  | { kind: 'feature'; feature: PublicFeature }
+  /** The drawn area is out of sight, and nothing else is there: it has to be shown first. */
+  | { kind: 'away' };
+
+interface MapContents {
+  drawn: readonly RingVertex[];
+  imported: readonly PublicFeature[];
+  mode: MapMode;
+}
+
+export function chooseMeantArea({ drawn, imported, mode }: MapContents, view: SurfaceView): MeantArea {
+  const extent = extentOf(view);
+  const isDrawnSeen = drawn.length >= 3 && bboxesIntersect(boxOfPlaces(drawn), extent);
+  const isDrawing = mode === 'draw' || mode === 'edit';
+  if (drawn.length >= 3 ? isDrawing && isDrawnSeen : isDrawing || drawn.length > 0)
+    return { kind: 'drawing' };
+
+  const [feature, ...others] = imported.filter(({ isUsableAsProject, geometry }) => {
+    const outline = isUsableAsProject && getMainPolygonRings(geometry)?.[0];
+    return outline && bboxesIntersect(boxOfRings([outline]), extent);
+  });
+  const isNearest = () => distanceToMiddle(outlineOfFeature(feature!), view) < distanceToMiddle(drawn, view);
+  if (feature && others.length === 0 && (!isDrawnSeen || isNearest())) return { kind: 'feature', feature };
+  return { kind: drawn.length >= 3 && !isDrawnSeen ? 'away' : 'drawing' };
+}
+
+function distanceToMiddle(ring: readonly LatLon[], view: LatLon): number {
+  const toPlane = ({ lat, lon }: LatLon) => latLonToTile(lat, lon, 0);
+  return squaredDistanceToRing(toPlane(view), ring.map(toPlane));
+}
+
+export const findMeantArea = ({ area, features, mode, surface }: MapGroups): MeantArea =>
+  chooseMeantArea(
+    { drawn: area.vertices, imported: features.imported, mode: mode.current },
+    surface.resting(),
+  );
+
+export function showDrawnArea({ area, surface }: Pick<MapGroups, 'area' | 'surface'>): void {
+  const view = findFirstView({ ...surface.latest(), features: [], vertices: area.latest().vertices });
+  surface.show(view, view.zoom);
+}
