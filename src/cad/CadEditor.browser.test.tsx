@@ -117,6 +117,18 @@ it('takes back the last vertex with the keys for it, but not while a field has t
   expect(onPersist.mock.calls[0]![0].draft).toHaveLength(1);
 });
 
+it('deletes what is selected with the key for it', async () => {
+  const { screen, tapAt, tap, onPersist } = await openEditor();
+  await tap('Ponto');
+  await tapAt(100, 250);
+  await tapAt(200, 250);
+  await tap('Selecionar');
+  await tapAt(100, 250);
+  await userEvent.keyboard('{Delete}');
+  await screen.unmount();
+  expect(onPersist.mock.calls[0]![0].drawing.entities).toHaveLength(1);
+});
+
 it('takes a double tap for one', async () => {
   const { editor, tap, tapAt, screen, onPersist } = await openEditor();
   await tap('Ponto');

@@ -24,10 +24,10 @@ import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
 import { type Editor, recordCadUsage, useEditor } from './useEditor';
+import { useEditorKeys } from './useEditorKeys';
 import { useKeptDrawing } from './useKeptDrawing';
 import { useStoredDrawing } from './useStoredDrawing';
 import { useToast } from './useToast';
-import { useUndoKey } from './useUndoKey';
 
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */
@@ -122,7 +122,7 @@ function DrawingEditor(props: DrawingEditorProps) {
   useKeptDrawing(surface, editor, onPersist);
   const outputs = useCadOutputs(surface, editor, onImported);
   useOpeningNote(editor, opening, isAlone);
-  useUndoKey(editor);
+  useEditorKeys(editor);
 
   const close = () => {
     recordCadUsage({

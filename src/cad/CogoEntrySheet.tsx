@@ -50,7 +50,8 @@ export function CogoEntrySheet({ placed, last, lookedAt, onClose, onAdd }: CogoE
     mode: placed === undefined ? 'polar' : 'utm',
     first: '',
     second: '',
-    zone: suggestCogoZone(last, lookedAt),
+    // An empty grid lies in no zone that could be suggested.
+    zone: placed === undefined ? suggestCogoZone(last, lookedAt) : '',
   }));
   const [error, setError] = useState<string>();
   const { mode, first, second, zone } = entry;

@@ -91,6 +91,7 @@ export function readCogoEntry(
   const vertex = readTypedVertex(first, second);
   if (typeof vertex !== 'object') return 'E/N inválidos.';
   const label = zone.trim().toUpperCase();
+  if (!label) return 'Informe a zona UTM (ex.: 23S).';
   const place = isUtmZoneLabel(label) ? locateVertex(vertex, label) : undefined;
   // Of the other hemisphere, a northing lies beside a pole.
   return keepPlace(place && isUtmLatitude(place.lat) ? { ...place, zone: label } : undefined);

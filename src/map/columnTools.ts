@@ -14,7 +14,7 @@ import {
 import type { ComponentType } from 'react';
 import { captureFieldPhoto } from '../field/fieldPhotos';
 import { toggleMyLocation } from '../field/positionWatch';
-import { nameOfVertex } from './drawing/drawnArea';
+import { canUndo, nameOfVertex } from './drawing/drawnArea';
 import type { MapGroups } from './groups';
 import { navigateToNearestVertex } from './modes/navigate';
 import { MapLayersControl } from './registries/MapLayersControl';
@@ -72,7 +72,7 @@ export const columnPlaces: readonly (readonly (MapTool | PanelTool)[])[] = [
   [
     {
       id: 'undo',
-      isShown: isDrawn,
+      isShown: (map) => isDrawn(map) && canUndo(map.area),
       face: () => ({ text: 'Desfazer', name: 'Desfazer último ponto', icon: Undo2, isForEachTap: true }),
       run: ({ area }) => area.undo(),
     },

@@ -4,6 +4,7 @@ import type { LatLon } from '../../core/records';
 import {
   type AreaDrawing,
   addVertex,
+  canUndo,
   findVertexAt,
   insertVertex,
   moveVertex,
@@ -87,4 +88,5 @@ test('with nothing left to take back, the outline of a property keeps its corner
   const deleted = removeSelectedVertex({ ...property, selected: 1 });
   expect(names(undoStep(deleted))).toBe('ABCD');
   expect(names(undoStep(undoStep(deleted)))).toBe('ABCD');
+  expect([property, deleted, undoStep(deleted), square].map(canUndo)).toEqual([false, true, false, true]);
 });

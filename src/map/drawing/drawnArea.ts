@@ -91,6 +91,10 @@ export function undoStep({ vertices, former = [], takenFrom }: AreaDrawing): Are
   };
 }
 
+/** Whether undoing would change anything. */
+export const canUndo = (drawing: AreaDrawing) =>
+  drawing.vertices.length > 0 && undoStep(drawing).vertices !== drawing.vertices;
+
 export function removeSelectedVertex(drawing: AreaDrawing): AreaDrawing {
   const { vertices, selected } = drawing;
   if (selected === undefined) return drawing;

@@ -20,9 +20,9 @@ export const navigateMode: MapModeRow = {
     if (target) {
       return `Navegando até ${target.name} — toque em outro ${hasVertices ? 'vértice' : 'lugar'} para trocar`;
     }
-    return hasVertices
-      ? 'Toque em um vértice para navegar até ele — sem adicionar pontos'
-      : 'Toque no lugar aonde quer chegar, ou digite a coordenada em “UTM”';
+    if (hasVertices) return 'Toque em um vértice para navegar até ele — sem adicionar pontos';
+    const way = map.mode.areToolsHidden ? 'em “Ferramentas”, “UTM” à direita' : 'em “UTM”, à direita';
+    return `Toque no lugar aonde quer chegar, ou digite a coordenada ${way}`;
   },
   enter: beginNavigating,
   tap(map, at) {
