@@ -89,7 +89,7 @@ function useContents(
     onRestored: () => selectUnlessDrawing({ area, mode }),
   };
   useKeptFeatures(features, kept);
-  const files = useFileImport({ features, notices, area, mode });
+  const files = useFileImport({ surface, features, notices, area, mode });
   const reference = useReferenceLayers({ surface, notices, isOffline }, initialLayer);
   const registries = useRegistryFeatures({ surface, notices, features, isOffline }, initialLayer);
   useKeptLayers(registries, kept);

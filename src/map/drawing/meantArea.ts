@@ -26,20 +26,22 @@ interface MapContents {
 }
 
 export function chooseMeantArea({ drawn, imported, mode }: MapContents, view: SurfaceView): MeantArea {
-  const extent = extentOf(view);
-  const isDrawnSeen = drawn.length >= 3 && bboxesIntersect(boxOfPlaces(drawn), extent);
+  const isDrawnSeen = drawn.length >= 3 && isInSight(drawn, view);
   const isDrawing = mode === 'draw' || mode === 'edit';
   if (drawn.length >= 3 ? isDrawing && isDrawnSeen : isDrawing || drawn.length > 0)
     return { kind: 'drawing' };
 
   const [feature, ...others] = imported.filter(({ isUsableAsProject, geometry }) => {
     const outline = isUsableAsProject && getMainPolygonRings(geometry)?.[0];
-    return outline && bboxesIntersect(boxOfRings([outline]), extent);
+    return outline && bboxesIntersect(boxOfRings([outline]), extentOf(view));
   });
   const isNearest = () => distanceToMiddle(outlineOfFeature(feature!), view) < distanceToMiddle(drawn, view);
   if (feature && others.length === 0 && (!isDrawnSeen || isNearest())) return { kind: 'feature', feature };
   return { kind: drawn.length >= 3 && !isDrawnSeen ? 'away' : 'drawing' };
 }
+
+export const isInSight = (ring: readonly LatLon[], view: SurfaceView) =>
+  bboxesIntersect(boxOfPlaces(ring), extentOf(view));
 
 function distanceToMiddle(ring: readonly LatLon[], view: LatLon): number {
   const toPlane = ({ lat, lon }: LatLon) => latLonToTile(lat, lon, 0);

@@ -15,7 +15,7 @@ export interface FileImport {
   choose: (id?: string) => Promise<void>;
 }
 
-type Groups = Pick<MapGroups, 'features' | 'notices' | 'area' | 'mode'>;
+type Groups = Pick<MapGroups, 'surface' | 'features' | 'notices' | 'area' | 'mode'>;
 
 export function useFileImport(groups: Groups): FileImport {
   const { notices } = groups;
@@ -54,10 +54,10 @@ export function useFileImport(groups: Groups): FileImport {
 }
 
 function addToMap(groups: Groups, addition: MapAddition): void {
-  const { features, notices } = groups;
+  const { surface, features, notices } = groups;
   recordImport(addition, features.latest().imported.length + addition.features.length);
   features.add(addition.features);
-  selectUnlessDrawing(groups);
+  selectUnlessDrawing(groups, surface.latest());
   if (addition.caution) notices.tell('place', addition.caution);
   // Framed again in the next frame, when the notices over the ground have their new height.
   requestAnimationFrame(features.showAdded);
