@@ -4,12 +4,18 @@ import { CoordinateSystemFields, DatumField } from '../../ui/CoordinateSystemFie
 import { ZoneCard } from '../../ui/ZoneCard';
 import { describeUnreadDatum, findUnreadDatum } from '../namedSystem';
 import type { ImportResult } from '../results';
-import { ownSystemText } from './systemQuestion';
+import { ownSystemText, suggestNamedSystem } from './systemQuestion';
 import type { SystemChoice } from './useSystemChoice';
 
 interface SystemCardProps {
   result: ImportResult;
   systemChoice: SystemChoice;
+}
+
+function describeNamedSystem(result: ImportResult): string {
+  const { datum, zone, hemisphere } = suggestNamedSystem(result);
+  const named = [datum, zone && `fuso ${zone}${hemisphere}`].filter(Boolean).join(', ');
+  return named ? `O desenho indica ${named}.` : 'O arquivo não informa datum, fuso e hemisfério.';
 }
 
 /** Asks for what the file doesn't say of its coordinate system. */
@@ -22,9 +28,7 @@ export function SystemCard({ result, systemChoice }: SystemCardProps) {
         <p>
           {unreadDatum
             ? `${describeUnreadDatum(unreadDatum)} Se já estiverem num destes sistemas, escolha-o para continuar.`
-            : result.suggestedSystem
-              ? `O desenho indica ${result.suggestedSystem}. Confira datum, fuso e hemisfério antes de continuar.`
-              : 'O arquivo não informa datum, fuso e hemisfério. Confirme esses dados antes de continuar.'}
+            : `${describeNamedSystem(result)} Confirme esses dados antes de continuar.`}
         </p>
         <CoordinateSystemFields choice={choice} onChange={choose} />
         {last && !unreadDatum && !system && (
