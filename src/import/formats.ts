@@ -1,6 +1,7 @@
 import { hasExtension } from '../core/fileNames';
 import type { SurveyFormat } from '../core/records';
-import { loadCadDrawingCached } from './cadDrawingCache';
+import type { CadFormat } from './drawing/cadPoints';
+import type { CadDrawing } from './drawing/cadRecords';
 import { readFileBytes, readFileText } from './pickedFile';
 import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from './results';
 
@@ -162,3 +163,21 @@ export const isOfFormat = ({ name, type }: NamedFile, { extensions, mediaType }:
   (mediaType !== undefined && type.toLowerCase().replace(/;.*/s, '').trim() === mediaType);
 
 export const isPdfFile = (file: NamedFile): boolean => isOfFormat(file, importFormatRows['sigef-pdf']);
+
+// --- The drawing that was read last ---
+
+let lastCadDrawing: { key: string; format: CadFormat; drawing: CadDrawing } | undefined;
+
+/** Choosing a lot imports the same file again: its drawing is remembered, so that it is decoded once. */
+async function loadCadDrawingCached(
+  file: Pick<File, 'name' | 'size' | 'lastModified'>,
+  format: CadFormat,
+  read: () => Promise<CadDrawing>,
+  convert: (drawing: CadDrawing) => ImportResult,
+): Promise<ImportResult> {
+  const key = `${file.name}:${file.size}:${file.lastModified}`;
+  if (lastCadDrawing?.key === key && lastCadDrawing.format === format) return convert(lastCadDrawing.drawing);
+  const drawing = await read();
+  lastCadDrawing = { key, format, drawing };
+  return convert(drawing);
+}

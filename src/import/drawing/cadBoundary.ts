@@ -8,11 +8,11 @@ import {
   type ClosedOutline,
   choosePropertyOutline,
   isFrameAround,
+  isLargerArea,
+  isUprightRectangle,
   listClosedOutlines,
   representativeShare,
-} from './closedOutlines';
-import { isLargerArea } from './compareAreas';
-import { isUprightRectangle } from './uprightRings';
+} from './outlines';
 
 export interface CadBoundary {
   vertices: readonly BoundaryVertex[];

@@ -1,31 +1,40 @@
+import { formatAsHectares } from '../../core/format';
+import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { numberRepeats } from '../../core/numberRepeats';
 import {
+  askUser,
+  type CadParcelOption,
   cadMarkersParcelId,
   cadOutlineParcelId,
+  type ImportIssue,
   type ImportOptions,
   ImportParseError,
   type ImportResult,
 } from '../results';
 import { chooseCadBoundary, describeUnreadBlocks } from './cadBoundary';
-import { buildLotList } from './cadLotList';
-import type { CadLot } from './cadLots';
-import { joinMarkers } from './cadMarkers';
 import {
-  damageNotice,
-  noticeHiddenLayers,
-  noticeUnit,
-  noticeUnreadDatum,
-  noticeUnseparatedLots,
-} from './cadNotices';
+  type CadLot,
+  type CadLotReconstruction,
+  findLotsOutline,
+  type LotsOutline,
+  rebuildLots,
+} from './cadLots';
+import { areNamedMarkers, joinMarkers } from './cadMarkers';
 import {
   convertToMetres,
   dropWhatLiesAtOrigin,
+  findDrawingSystem,
   hasFinitePosition,
+  isGeographicVertexSet,
   keepFinitePositions,
+  type MetricDrawing,
+  noticeUnreadDatum,
 } from './cadPlacement';
-import { buildCadPoints, type CadFormat, type CadSource } from './cadPoints';
+import { buildCadPoints, type CadFormat, type CadSource, noticeHiddenLayers } from './cadPoints';
 import { type CadDrawing, partByLayer } from './cadRecords';
-import { findLotsOutline } from './lotsOutline';
-import { rebuildLots } from './rebuildLots';
+import { type CornerNames, findCornerNames, listNameTexts } from './cornerNames';
+import type { CadLotSkipReason } from './lineNetwork';
+import { isSameArea } from './outlines';
 
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
@@ -111,4 +120,105 @@ function readBoundary(source: CadSource, onlyLot?: CadLot): ImportResult {
     'NO_POINTS_FOUND',
     `Nenhuma geometria aproveitável (polilinha, ponto ou bloco) foi encontrada no desenho.${advice}`,
   );
+}
+
+// --- What the user has to know of a drawing as a whole ---
+
+const damageNotice: ImportIssue = {
+  code: 'INCOMPLETE_FILE',
+  message: 'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
+};
+
+function noticeUnit(otherUnit: MetricDrawing['otherUnit']): ImportIssue[] {
+  if (!otherUnit) return [];
+  const { name, metres } = otherUnit.unit;
+  const message = otherUnit.isConverted
+    ? `O desenho está em ${name}: as coordenadas foram convertidas para metros. Confira a área na prévia.`
+    : `O arquivo diz que o desenho está em ${name}, mas as medidas foram lidas como metros. Se ele estiver mesmo em ${name}, aplique no CAD a escala ${String(metres).replace('.', ',')} e importe de novo.`;
+  return [{ code: 'CAD_OTHER_UNIT', message }];
+}
+
+const unseparatedLots: Record<CadLotSkipReason, string> = {
+  too_many_segments: 'O desenho tem muitas linhas para separar os lotes automaticamente',
+  degenerate_mesh:
+    'As linhas do desenho não formam uma malha fechada válida para separar os lotes automaticamente',
+  no_faces: 'Não foi possível separar lotes fechados no desenho',
+};
+
+const noticeUnseparatedLots = (reason: CadLotSkipReason): ImportIssue => ({
+  code: 'CAD_PARCEL_RECONSTRUCTION_FAILED',
+  message: `${unseparatedLots[reason]} — foi usada a poligonal principal. Confira o resultado.`,
+});
+
+// --- The list of lots ---
+
+/** The lots of a plan for the user to choose from, with the boundary around them and the markers. */
+export function buildLotList(
+  { parcels, totalFound }: CadLotReconstruction,
+  { vertices: outline, name }: LotsOutline,
+  { drawing, format, options }: CadSource,
+): ImportResult {
+  const outlineArea = outline ? Math.abs(signedRingArea(outline)) : 0;
+  const ofOutline = outline &&
+    !parcels.some(({ area }) => isSameArea(area, outlineArea)) && {
+      id: cadOutlineParcelId,
+      name,
+      pointCount: outline.length,
+      areaLabel: describeLotArea(outline, outlineArea),
+    };
+  const ofMarkers = areNamedMarkers(drawing.inserts) && {
+    id: cadMarkersParcelId,
+    name: 'Todos os marcos do desenho',
+    pointCount: drawing.inserts.length,
+  };
+  const truncated: ImportIssue | undefined =
+    totalFound === undefined
+      ? undefined
+      : {
+          code: 'CAD_PARCEL_LIST_TRUNCATED',
+          message: `O desenho tem ${totalFound} áreas fechadas; a lista mostra as ${parcels.length} primeiras. Se o lote que você procura não aparecer, separe-o num arquivo à parte no CAD.`,
+        };
+  const texts = listNameTexts(drawing.texts);
+  const lots = parcels.map((lot, position) => {
+    const { names } = findCornerNames(lot.vertices, { ...drawing, texts });
+    return buildCadLotOption(lot, position, names);
+  });
+  const isGeographic = parcels.some((lot) => isGeographicVertexSet(lot.vertices));
+  const cadParcelOptions = [
+    ...(ofOutline ? [ofOutline] : []),
+    ...numberDuplicateLotNames(lots),
+    ...(ofMarkers ? [ofMarkers] : []),
+  ];
+  return askUser(
+    format,
+    { needsCadParcelSelection: true, cadParcelOptions },
+    {
+      needsCoordinateSystem: !isGeographic && options.coordSystem === undefined,
+      suggestedSystem: findDrawingSystem(drawing, parcels[0]?.vertices[0]?.y ?? Number.NaN),
+      warnings: truncated ? [truncated] : [],
+    },
+  );
+}
+
+const describeLotArea = (vertices: readonly PlanePoint[], area: number) =>
+  isGeographicVertexSet(vertices) ? undefined : formatAsHectares(area);
+
+function buildCadLotOption(
+  { id, name, vertices, area }: CadLot,
+  position: number,
+  names: CornerNames['names'],
+): CadParcelOption {
+  return {
+    id,
+    name: name ?? `Lote ${position + 1}`,
+    pointCount: vertices.length,
+    areaLabel: describeLotArea(vertices, area),
+    vertices: vertices.map(({ x, y }, i) => ({ e: x, n: y, name: names[i] })),
+  };
+}
+
+function numberDuplicateLotNames(options: readonly CadParcelOption[]): CadParcelOption[] {
+  const names = options.map(({ name }) => name);
+  const distinct = numberRepeats(names, (name, occurrence) => `${name} (${occurrence})`);
+  return options.map((option, i) => ({ ...option, name: distinct[i]! }));
 }

@@ -1,7 +1,10 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../../core/drawingUnits';
 import { extentDiagonal, findBox, type PlanePoint } from '../../core/geometry/ring';
 import { isEasting, isNorthing, leastEasting } from '../../core/utmRanges';
+import { describeUnreadDatum, findNamedDatum, findRemarkedSystem, findUnreadDatum } from '../namedSystem';
+import type { ImportIssue } from '../results';
 import { isOnEarth } from '../writtenAngles';
+import { mayNameSystem } from './cadAttributes';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 
 /** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */
@@ -119,3 +122,21 @@ export function dropWhatLiesAtOrigin(drawing: CadDrawing): CadDrawing {
     splines: drawing.splines && keepElsewhere(drawing.splines),
   };
 }
+
+// --- The system that the title block names ---
+
+/** Of a datum in the drawing's legend that can't be converted: where the user is asked for the system, it isn't offered. */
+export function noticeUnreadDatum(drawing: CadDrawing): ImportIssue[] {
+  const datums = listSystemTexts(drawing).flatMap((text) => findNamedDatum(text) ?? []);
+  const unread = datums.every((datum) => findUnreadDatum(datum)) ? datums[0] : undefined;
+  return unread ? [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unread) }] : [];
+}
+
+/** The system that the title block names, unless it is one that can't be converted. */
+export function findDrawingSystem(drawing: CadDrawing, northing: number): string | undefined {
+  const { system } = findRemarkedSystem(listSystemTexts(drawing), northing);
+  return findUnreadDatum(system) ? undefined : system;
+}
+
+const listSystemTexts = ({ texts, remarks = [] }: CadDrawing) =>
+  [...texts.map(({ content }) => content), ...remarks].filter(mayNameSystem);

@@ -1,3 +1,4 @@
+import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import type { SurveyPoint } from '../../core/records';
 import { nameUtmSystem } from '../../core/systemText';
 import { checkPointRanges } from '../checkPointRanges';
@@ -7,12 +8,11 @@ import type { RawPoint } from '../rawPoints';
 import { type ImportIssue, type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
-import { findDrawingSystem, noticeHiddenLayers } from './cadNotices';
-import { isGeographicVertexSet } from './cadPlacement';
-import type { BoundaryVertex, CadDrawing } from './cadRecords';
+import { createCornerFinder } from './cadMarkers';
+import { findDrawingSystem, isGeographicVertexSet } from './cadPlacement';
+import type { BoundaryVertex, CadDrawing, CadPolyline } from './cadRecords';
 import { findCornerHeights, takeOutlineHeight } from './cornerHeights';
 import { type CornerNames, findCornerNames, isOfficialCode } from './cornerNames';
-import { findCurvedSides } from './curvedSides';
 
 export type CadFormat = 'dxf' | 'dwg';
 
@@ -97,6 +97,53 @@ function noticeUnnamed(
     {
       code: 'MISSING_NAME',
       message: `${stayed} sem o nome do desenho: ${nameFirst(unnamed.map(({ name }) => name))}.${doubt} Confira na prévia.`,
+    },
+  ];
+}
+
+// --- Curved sides ---
+
+/** How near the end of a curve lies to the corner where it ends, as a share of the boundary's diagonal. */
+const sameCornerShare = 0.0001;
+
+/** Warns of curved sides: an imported boundary runs straight from vertex to vertex. */
+export function findCurvedSides(
+  vertices: readonly PlanePoint[],
+  { polylines, arcs = [], splines = [] }: CadDrawing,
+): ImportIssue[] {
+  const findCorners = createCornerFinder(vertices, extentDiagonal(vertices) * sameCornerShare);
+  const areNeighbours = (i: number, j: number) => [1, vertices.length - 1].includes(Math.abs(i - j));
+  const isSide = (from: PlanePoint, to: PlanePoint) => {
+    const starts = findCorners(from);
+    return starts.length > 0 && findCorners(to).some((end) => starts.some((i) => areNeighbours(i, end)));
+  };
+  const isCurved = [...polylines, ...arcs].some(({ vertices: outline, closed }) =>
+    outline.some((from, i) => {
+      const to = outline[i + 1] ?? (closed ? outline[0] : undefined);
+      return from.bulge && to && isSide(from, to);
+    }),
+  );
+  const runsAlong = ({ vertices: places }: CadPolyline) => {
+    const passed = new Set(places.flatMap(findCorners));
+    return [...passed].some((i) => passed.has((i + 1) % vertices.length));
+  };
+  if (!isCurved && !splines.some(runsAlong)) return [];
+  return [
+    {
+      code: 'CAD_CURVES_STRAIGHTENED',
+      message:
+        'Há lados curvos no desenho, importados como retas: a área e o perímetro mudam. Divida as curvas em vértices no CAD e importe de novo.',
+    },
+  ];
+}
+
+/** Of what only layers have that are frozen or off. */
+export function noticeHiddenLayers(facts: readonly string[]): ImportIssue[] {
+  if (facts.length === 0) return [];
+  return [
+    {
+      code: 'CAD_HIDDEN_LAYERS',
+      message: `Vieram de camadas congeladas ou desligadas do desenho: ${facts.join(' e ')}. Confira na prévia.`,
     },
   ];
 }

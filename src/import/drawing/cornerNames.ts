@@ -1,9 +1,8 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
 import { lowerBound } from '../../core/lowerBound';
-import { findMarkers, isAtLeastHalf, markerShare } from './cadMarkers';
+import { createCornerFinder, findMarkers, isAtLeastHalf, markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPolyline, CadText } from './cadRecords';
-import { createCornerFinder } from './curvedSides';
 import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 
 /** As INCRA has them: "DRTX-M-2040". */

@@ -1,8 +1,7 @@
 import { type ImportOptions, ImportParseError, type ImportResult } from '../results';
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing } from './cadRecords';
-import { DamagedDxfError } from './dxfDamage';
-import { extractDxfDrawing } from './dxfDrawing';
+import { DamagedDxfError, extractDxfDrawing } from './dxfDrawing';
 
 /** Throws an ImportParseError for a binary or damaged file. */
 export function getDxfDrawing(text: string): CadDrawing {

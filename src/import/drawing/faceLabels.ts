@@ -3,7 +3,7 @@ import { distanceBetween } from '../../core/geometry/segment';
 import { groupBy } from '../../core/groupBy';
 import { isAtLeastHalf } from './cadMarkers';
 import type { CadText } from './cadRecords';
-import type { CadFace } from './networkFaces';
+import type { CadFace } from './lineNetwork';
 import { dropMeasures, isMeasure, isPlausibleVertexName } from './plausibleNames';
 
 /** A closed area with the text that labels it, if there is one. */

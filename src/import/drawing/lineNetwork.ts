@@ -1,7 +1,14 @@
-import { findBox, type PlaneBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { polygonize } from '@turf/polygonize';
+import { findInteriorPoint } from '../../core/geometry/interiorPoint';
+import {
+  findBox,
+  type PlaneBox,
+  type PlanePoint,
+  ringPerimeter,
+  sidesOf,
+  signedRingArea,
+} from '../../core/geometry/ring';
 import type { CadPolyline } from './cadRecords';
-import { type CadFace, dropRepeatedFaces, polygonizeCadFaces } from './networkFaces';
-import { CadSnapGrid, type Segment, type SnapNode } from './snapGrid';
 
 /** The areas that a drawing's lines close, wherever they meet or cross. */
 
@@ -165,3 +172,124 @@ function findCrossing({ a, b }: Segment, { a: c, b: d }: Segment, tolerance: num
 }
 
 const isInnerShare = (share: number) => share > crossingMargin && share < 1 - crossingMargin;
+
+// --- Ends that meet ---
+
+export interface SnapNode extends PlanePoint {
+  /** Position in the grid's list of nodes. */
+  index: number;
+}
+
+/** A segment of the drawing, or an edge between neighbouring nodes. */
+export interface Segment {
+  a: SnapNode;
+  b: SnapNode;
+}
+
+/** Joins line ends that nearly meet: points within the tolerance become one node. */
+export class CadSnapGrid {
+  readonly nodes: SnapNode[] = [];
+  readonly #cells = new Map<string, SnapNode[]>();
+  readonly #tolerance: number;
+
+  constructor(tolerance: number) {
+    this.#tolerance = tolerance;
+  }
+
+  snap(x: number, y: number): SnapNode {
+    const column = Math.floor(x / this.#tolerance);
+    const row = Math.floor(y / this.#tolerance);
+    let nearest: SnapNode | undefined;
+    let nearestDistance = this.#tolerance;
+    for (let i = column - 1; i <= column + 1; i++) {
+      for (let j = row - 1; j <= row + 1; j++) {
+        for (const node of this.#cells.get(`${i} ${j}`) ?? []) {
+          const distance = Math.hypot(node.x - x, node.y - y);
+          if (distance > nearestDistance) continue;
+          nearest = node;
+          nearestDistance = distance;
+        }
+      }
+    }
+    if (nearest) return nearest;
+    const node = { x, y, index: this.nodes.length };
+    this.nodes.push(node);
+    const key = `${column} ${row}`;
+    const cell = this.#cells.get(key);
+    if (cell) cell.push(node);
+    else this.#cells.set(key, [node]);
+    return node;
+  }
+}
+
+// --- Areas between the lines ---
+
+/** An area that lines close. */
+export interface CadFace {
+  vertices: PlanePoint[];
+  area: number;
+  /** A place well within it. */
+  interior: PlanePoint;
+}
+
+/** A circle has 1, a long strip nearly 0: what is thinner is a sliver between lines that should be one. */
+const smallestCompactness = 0.001;
+
+/** The closed areas between the edges, without slivers; none when the polygonizer fails. */
+export function polygonizeCadFaces(edges: readonly Segment[]): CadFace[] | undefined {
+  if (edges.length < 3) return [];
+  let rings: number[][][];
+  try {
+    const network = polygonize({
+      type: 'FeatureCollection',
+      features: edges.map(({ a, b }) => ({
+        type: 'Feature',
+        properties: {},
+        geometry: {
+          type: 'LineString',
+          coordinates: [
+            [a.x, a.y],
+            [b.x, b.y],
+          ],
+        },
+      })),
+    });
+    rings = network.features.map((feature) => feature.geometry.coordinates[0] ?? []);
+  } catch {
+    return undefined;
+  }
+  const faces: CadFace[] = [];
+  for (const ring of rings) {
+    if (ring.length < 4) continue;
+    const vertices = ring.slice(0, -1).map(([x, y]) => ({ x: x!, y: y! }));
+    const area = Math.abs(signedRingArea(vertices));
+    if (area === 0 || (4 * Math.PI * area) / ringPerimeter(vertices) ** 2 < smallestCompactness) continue;
+    faces.push({ vertices, area, interior: findInteriorPoint(vertices) });
+  }
+  return faces;
+}
+
+/**
+ * Drops faces that come twice: the same vertices in any order are the same face. Around lots that touch nothing else
+ * the polygonizer also returns their common outline, which is told by the sides that it shares with them.
+ */
+export function dropRepeatedFaces(faces: readonly CadFace[], tolerance: number): CadFace[] {
+  const seen = new Set<string>();
+  const single = faces.filter(({ vertices }) => {
+    const key = vertices
+      .map(({ x, y }) => `${Math.round(x / tolerance)} ${Math.round(y / tolerance)}`)
+      .sort()
+      .join();
+    return !seen.has(key) && seen.add(key);
+  });
+  const smallestFirst = single.toSorted((a, b) => a.area - b.area);
+  const sides = new Set<string>();
+  const outlines = new Set<CadFace>();
+  for (const face of smallestFirst) {
+    const ring = signedRingArea(face.vertices) < 0 ? face.vertices.toReversed() : face.vertices;
+    const own = sidesOf(ring).map(([from, to]) => `${from.x} ${from.y} ${to.x} ${to.y}`);
+    if (own.some((side) => sides.has(side))) outlines.add(face);
+    else for (const side of own) sides.add(side);
+  }
+  return single.filter((face) => !outlines.has(face));
+}

@@ -1,8 +1,8 @@
 import { beginRingAt, findBox, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
+import { matchNearest } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 import { isHeight } from './cornerHeights';
-import { matchNearest } from './nearestMatches';
 
 interface CornerReach {
   /** How near a marker stands to the corner that it names. */

@@ -1,8 +1,6 @@
-import { extentDiagonal, findBox, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { extentDiagonal, findBox, type PlanePoint, sidesOf, signedRingArea } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { CadPoint, CadPolyline } from './cadRecords';
-import { isLotSized } from './compareAreas';
-import { isUprightRectangle, isUprightRing } from './uprightRings';
 
 /** A closed line of a drawing without repeated vertices. */
 export interface ClosedOutline {
@@ -69,3 +67,36 @@ export function choosePropertyOutline(outlines: readonly ClosedOutline[]): Close
   const [largest, ...others] = outlines;
   return largest && (others.find((outline) => isFrameAround(largest, outline)) ?? largest);
 }
+
+// --- Rings along the sheet ---
+
+/** How far a side may lean, as a share of its length, and still run along the sheet. */
+const uprightLean = 0.001;
+
+/** Whether a side runs along the sheet's edges, as those of frames, tables and grids do. */
+export function isUpright(from: PlanePoint, to: PlanePoint): boolean {
+  const dx = Math.abs(to.x - from.x);
+  const dy = Math.abs(to.y - from.y);
+  return Math.min(dx, dy) <= uprightLean * Math.max(dx, dy);
+}
+
+/** Whether a ring runs along the sheet's edges all around. */
+export const isUprightRing = (ring: readonly PlanePoint[]) =>
+  sidesOf(ring).every(([from, to]) => isUpright(from, to));
+
+export const isUprightRectangle = (ring: readonly PlanePoint[]) => ring.length === 4 && isUprightRing(ring);
+
+// --- Areas ---
+
+/** Areas that differ by a smaller share are the same. */
+const sameAreaShare = 0.01;
+
+export const isLargerArea = (area: number, other: number) => area > other * (1 + sameAreaShare);
+
+export const isSameArea = (area: number, other: number) =>
+  !isLargerArea(area, other) && !isLargerArea(other, area);
+
+/** A smaller share of the largest area is a house or a sliver. */
+const houseShare = 0.01;
+
+export const isLotSized = (area: number, largest: number) => area >= largest * houseShare;

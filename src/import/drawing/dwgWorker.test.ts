@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { damagedCopies, findResultFault } from '../damagedCopies.testkit';
-import { decodeDwg } from './dwgDecoder';
 import { extractDwgDrawing } from './dwgDrawing';
 import { parseDwgDrawing } from './dwgImporter';
+import { decodeDwg } from './dwgWorker';
 
 const readFixture = () =>
   new Uint8Array(readFileSync(new URL('../fixtures/perimeter-r2000.dwg', import.meta.url)));
