@@ -258,11 +258,11 @@ describe('a check', () => {
     return novos.filter(({ kind }) => kind === 'queimada').length;
   };
 
-  test('raises fires only while one of them is new', async () => {
+  test('raises fires when there are more, fewer or others, as long as there are any', async () => {
     watchFarm(farmRequest);
     expect(await countFireNews(north, east, south)).toBe(1);
     expect(await countFireNews(south, north, east)).toBe(0);
-    expect(await countFireNews(north)).toBe(0);
+    expect(await countFireNews(north)).toBe(1);
     expect(await countFireNews(west)).toBe(1);
     expect(await countFireNews()).toBe(0);
     expect(await countFireNews(west, north)).toBe(1);

@@ -19,7 +19,7 @@ function circleAround({ lat, lon }: LatLon): LonLatRing {
   });
 }
 
-/** Fires of the last two days are news also at the first answer; once known, they are none when others go out. */
+/** Fires of the last two days are news also at the first answer, and again when there are more, fewer or others. */
 export const fireCheck: SourceCheck = {
   source: 'INPE TerraBrasilis',
   logName: 'queimadas',
@@ -29,22 +29,21 @@ export const fireCheck: SourceCheck = {
     const spots = answer.data.focosProximos;
     const places = spots.map(({ lon, lat }) => `${lon.toFixed(4)},${lat.toFixed(4)}`);
     return {
-      news: hasNewFire(places, farm.snapshot) ? [describeFires(spots)] : [],
+      news: haveChanged(places, farm.snapshot) ? [describeFires(spots)] : [],
       seen: { focos48h: spots.length, focosVistos: places.map((place) => hashText(place)) },
     };
   },
 };
 
-function hasNewFire(
+function haveChanged(
   places: readonly string[],
-  { focosVistos: known, focos48h, focosLocais }: WatchedFarmSnapshot,
+  { focosVistos, focos48h, focosLocais }: WatchedFarmSnapshot,
 ): boolean {
-  if (known) return places.some((place) => !known.includes(hashText(place)));
-  // Older records tell whether all fires are the same, and the oldest only whether there are as many.
-  const areSame =
-    places.length === focos48h &&
-    (focosLocais === undefined || focosLocais === hashText(places.toSorted().join(' ')));
-  return places.length > 0 && !areSame;
+  if (places.length === 0) return false;
+  if (places.length !== focos48h) return true;
+  if (focosVistos) return places.some((place) => !focosVistos.includes(hashText(place)));
+  // Older records have one hash of all fires, and the oldest only their number.
+  return focosLocais !== undefined && focosLocais !== hashText(places.toSorted().join(' '));
 }
 
 function describeFires(spots: readonly FireSpot[]): FarmNews {

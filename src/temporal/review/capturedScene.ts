@@ -42,8 +42,30 @@ export const captureFields = [
 ] as const;
 type CaptureDetails = { [Field in (typeof captureFields)[number]]: TemporalScene[Field] };
 
-/** Ends the notes that the program writes on its own picture. */
-export const captureNote = 'recorte do perímetro gerado automaticamente pelo Velunor';
+/** These begin and end the notes that the program writes on its own picture. */
+const [firstNote, captureNote] = [
+  'Esri World Imagery Wayback',
+  'recorte do perímetro gerado automaticamente pelo Velunor',
+];
+
+/** What the user wrote before or behind the program's notes. */
+export function ownNotes(notes = ''): string | undefined {
+  const [start, end] = [notes.indexOf(firstNote), notes.indexOf(captureNote)];
+  if (start < 0 || end < start) return notes || undefined;
+  const own = [notes.slice(0, start), notes.slice(end + captureNote.length)];
+  return (
+    own
+      .map((text) => text.replace(/^[\s·.;,]+|[\s·]+$/g, ''))
+      .filter(Boolean)
+      .join(' ') || undefined
+  );
+}
+
+/** The details of a new picture, with what the user wrote on the former one. */
+export const withOwnNotes = (fields: Partial<TemporalScene>, former: TemporalScene | undefined) => ({
+  ...fields,
+  notes: [fields.notes, ownNotes(former?.notes)].filter(Boolean).join(' · '),
+});
 
 /** The release's details as the fields of an observation's scene; unknown ones are cleared. */
 export function waybackSceneMetadata(
@@ -60,7 +82,7 @@ export function waybackSceneMetadata(
     reference: [layerIdentifier, `release ${releaseNumber}`, `item ${itemId}`].join(' · '),
     sourceUrl: serviceUrl('arcgisItems', `/home/item.html?id=${encodeURIComponent(itemId)}`),
     notes: [
-      `Esri World Imagery Wayback ${layerIdentifier}`,
+      `${firstNote} ${layerIdentifier}`,
       `release ${releaseNumber}`,
       `publicação ${releaseDate}`,
       ...(accuracyM === undefined ? [] : [`acurácia declarada ${accuracyM.toLocaleString('pt-BR')} m`]),

@@ -68,6 +68,11 @@ test.each<[string, Partial<TemporalScene>, Partial<TemporalScene>]>([
     { ...captured, notes: 'Ramal novo.', attachmentFileName: 'wayback-2017-08-01-anterior.jpg' },
     { notes: 'Ramal novo.' },
   ],
+  [
+    'of a satellite picture with something written behind them',
+    { ...captured, notes: `${captured.notes}. Conferido em campo.`, attachmentBox: [0, 0, 1, 1] },
+    { notes: 'Conferido em campo.' },
+  ],
 ])('an own picture keeps of the details %s what is true of it', async (_, details, kept) => {
   for (const isRemovedFirst of [false, true]) {
     const open = openWith(details);

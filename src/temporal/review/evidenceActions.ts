@@ -1,9 +1,16 @@
 import { tellFailure } from '../../platform/failureText';
+import { withOwnNotes } from './capturedScene';
 import { deleteEvidence, evidenceStoreRole, putEvidence } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
 import { fieldsOfLeavingPicture, sceneAttachmentFields } from './sceneAttachment';
 import { changeObservation, putScene } from './surveyChanges';
-import { type EditedRole, sceneOfRole, type TemporalScene, type TemporalSurvey } from './surveyModel';
+import {
+  type EditedRole,
+  editedRoles,
+  sceneOfRole,
+  type TemporalScene,
+  type TemporalSurvey,
+} from './surveyModel';
 import type { EvidenceActions, SurveySession } from './surveySession';
 import { loadTemporalSurvey, saveTemporalSurvey } from './surveyStore';
 
@@ -62,8 +69,12 @@ export function buildEvidenceActions(session: SurveySession): EvidenceActions {
       await awaitPictures(observationId, async () => {
         const stored = await storeHistoricalPair({ geometry, before, after }, { surveyKey, observationId });
         await keepPictures(session, surveyKey, (now) => ({
-          ...changeObservation(now, observationId, ({ scenes }) => ({
-            scenes: putScene(putScene(scenes, 'anterior', stored.anterior), 'posterior', stored.posterior),
+          ...changeObservation(now, observationId, (observation) => ({
+            scenes: editedRoles.reduce(
+              (scenes, role) =>
+                putScene(scenes, role, withOwnNotes(stored[role], sceneOfRole(observation, role))),
+              observation.scenes,
+            ),
           })),
           imagerySource: 'Esri World Imagery Wayback',
         }));

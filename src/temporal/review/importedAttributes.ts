@@ -23,8 +23,20 @@ const yearKeys = [
   'ano detec',
   'ano deteccao',
 ];
-/** Dates of the picture that shows the change. That of the picture before it would give a wrong year. */
-const dateKeys = ['dtimgdep', 'datadetec', 'data deteccao', 'data da imagem', 'image date', 'view date'];
+/**
+ * Dates of the picture that shows the change, which can be one of the next year. That of the picture before it would give
+ * a wrong year.
+ */
+const dateKeys = [
+  'dtimgdep',
+  'datadetec',
+  'data deteccao',
+  'data da imagem',
+  'image date',
+  'view date',
+  'data',
+  'date',
+];
 const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'categoria'];
 export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
@@ -74,7 +86,8 @@ export interface FeatureDescription extends ImportDefaults {
 }
 
 /**
- * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first.
+ * Year, class and label of a feature: from its attributes, else its name, else the folders around it, nearest first. Only
+ * then the date of a picture tells the year.
  */
 export function describeFeature(
   attributes: Attributes,
@@ -86,9 +99,9 @@ export function describeFeature(
   const years = [
     ...listValues(attributes, yearKeys).map((text) => Number.parseInt(text, 10)),
     ...ownClasses.map((text) => Number(inpeClass.exec(plainWords(text))?.[1])),
-    ...listValues(attributes, dateKeys).map((text) => Number(readIsoDay(text).slice(0, 4))),
     yearsInText(name)[0],
     ...folders.map(yearOfFolder),
+    ...listValues(attributes, dateKeys).map((text) => Number(readIsoDay(text).slice(0, 4))),
   ];
   const year = years.find(isValidSurveyYear);
   // A feature with a class that isn't known here keeps the default one, whatever words its name contains.

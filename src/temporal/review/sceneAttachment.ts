@@ -1,5 +1,5 @@
 import type { LonLatBox } from '../../core/webMercator';
-import { captureFields, captureNote, isCaptureFileName } from './capturedScene';
+import { captureFields, isCaptureFileName, ownNotes } from './capturedScene';
 import type { EvidenceMetadata } from './evidenceStore';
 import type { TemporalScene } from './surveyModel';
 
@@ -41,5 +41,5 @@ export function fieldsOfLeavingPicture(scene: TemporalScene | undefined): Partia
   const { attachmentBox, attachmentFileName = '', notes } = scene ?? {};
   if (!attachmentBox && !isCaptureFileName(attachmentFileName)) return noAttachment;
   const noDetails = Object.fromEntries(captureFields.map((field) => [field, undefined]));
-  return { ...noAttachment, ...noDetails, notes: notes?.includes(captureNote) ? undefined : notes };
+  return { ...noAttachment, ...noDetails, notes: ownNotes(notes) };
 }

@@ -26,6 +26,9 @@ test.each<[Record<string, unknown>, number, string]>([
   [{ tipo: 'Polígono', classe: 'corte raso', ano: 0, year: 2014 }, 2014, 'corte_raso'],
   [{ CODEALERTA: 771234, DTIMGANT: '2019-05-02', DTIMGDEP: '2017-07-20' }, 2017, 'outra'],
   [{ ANODETEC: 2018, DTIMGDEP: '2017-07-20', nome: 'Lote 1998' }, 2018, 'outra'],
+  // The first picture that shows it can be one of the next year.
+  [{ nome: 'Corte raso 2017', 'Data da imagem': '2018-08-05' }, 2017, 'corte_raso'],
+  [{ nome: 'Talhão 4', Data: '20/07/2018' }, 2018, 'outra'],
 ])('reads year and class of %j', (properties, year, classe) => {
   expect(read(collection([{ properties }])).vectors).toMatchObject([{ year, classe, source: 'importado' }]);
 });
