@@ -37,6 +37,22 @@ test('without letter options the request leaves its lines to be filled by hand',
   );
 });
 
+test('each of several owners has a line to sign, on the page that says what for', async () => {
+  const owners = [
+    'Ana Lima e José Lima',
+    'Pedro Lima',
+    'Rita Lima',
+    'Espólio de João Lima',
+    'Agro Lima S.A.',
+  ];
+  const numbers = owners.map((_, i) => `529.982.247-0${i}`);
+  const info = { ...testPropertyInfo, proprietario: owners.join('; '), cpfCnpj: numbers.join('; ') };
+  const last = (await print({ info })).at(-1)!;
+  expect(last.text).toContain('Encerramento e Responsabilidade Técnica Nestes termos, pede deferimento.');
+  expect(last.text.match(/Proprietário\(a\)\/Requerente · CPF\/CNPJ/g)).toHaveLength(5);
+  expect(findTextFaults(last)).toEqual([]);
+});
+
 test('an ofício forwards the documents', async () => {
   const options: RequerimentoOptions = {
     docType: 'oficio',

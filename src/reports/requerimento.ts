@@ -18,6 +18,7 @@ import {
   unknownPlace,
 } from './requerimentoLetter';
 import type { DocumentKitTokens } from './requerimentoLook';
+import { listRequesters, type Requester } from './requerimentoSignature';
 
 /** Of the kind of letter, on the coloured band above each page. */
 const headerKindColor = '#e7dcc0';
@@ -36,6 +37,7 @@ export function buildRequerimentoDocDefinition(
   const facts = listLetterFacts(context, options);
   const { propertyName, date } = facts;
   const { name: kind } = letterTexts[facts.type];
+  const requesters = facts.type === 'requerimento' ? listRequesters(imovel.proprietario, imovel.cpfCnpj) : [];
   const number = trimOrEmpty(options.numeroDocumento) || trimOrEmpty(imovel.numeroDocumento);
   return {
     pageSize: 'A4',
@@ -69,8 +71,14 @@ export function buildRequerimentoDocDefinition(
           buildIdentification(context, facts, kit),
         ],
       },
-      kit.sectionHeader('2', 'Encerramento e Responsabilidade Técnica', { id: 'sec-encerramento' }),
-      buildClosing(context, facts, images, kit),
+      // Nobody signs on a page that doesn't say what for. More lines to sign than this may not fit on one.
+      {
+        unbreakable: requesters.length <= 8,
+        stack: [
+          kit.sectionHeader('2', 'Encerramento e Responsabilidade Técnica', { id: 'sec-encerramento' }),
+          buildClosing(context, facts, images, requesters, kit),
+        ],
+      },
     ],
   };
 }
@@ -116,6 +124,7 @@ function buildClosing(
   context: DocumentContext,
   facts: LetterFacts,
   images: SignatureImages,
+  requesters: readonly Requester[],
   kit: DocumentKit,
 ): Content {
   const { imovel, empresa } = context;
@@ -130,9 +139,6 @@ function buildClosing(
     rtTitle: title,
     creaArt: listCredentials(imovel.crea, imovel.art),
     empresa: nameCompany(empresa),
-    requester:
-      facts.type === 'requerimento'
-        ? { name: trimOrEmpty(imovel.proprietario), cpfCnpj: trimOrEmpty(imovel.cpfCnpj) }
-        : undefined,
+    requesters,
   });
 }

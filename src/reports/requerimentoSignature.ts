@@ -1,4 +1,5 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
+import { splitEvery } from '../core/splitEvery';
 import { rule } from '../print/blocks';
 import { codeRuns, wrapLongWords } from '../print/longWords';
 import type { SignatureImages } from '../print/reportFacts';
@@ -15,13 +16,30 @@ export interface DocumentSignatureFacts extends SignatureImages {
   rtTitle: string;
   creaArt: string[];
   empresa: string;
-  /** Who asks, and so signs first. */
-  requester?: Requester;
+  /** Who ask, and so sign first; empty where nobody does. */
+  requesters: readonly Requester[];
 }
 
-interface Requester {
+export interface Requester {
   name: string;
   cpfCnpj: string;
+}
+
+const listNames = (text: string) =>
+  text
+    .split(';')
+    .map((name) => name.trim())
+    .filter(Boolean);
+
+/** Several owners are written with semicolons between them: each has a line to sign, beside the own number if all have one. */
+export function listRequesters(owners: string, numbers: string): Requester[] {
+  const names = listNames(owners);
+  const cpfCnpjs = listNames(numbers);
+  if (names.length < 2) return [{ name: owners.trim(), cpfCnpj: numbers.trim() }];
+  return names.map((name, i) => ({
+    name,
+    cpfCnpj: (cpfCnpjs.length === names.length && cpfCnpjs[i]) || '',
+  }));
 }
 
 /** The end of the letter, from its closing words to the places to sign. */
@@ -36,19 +54,14 @@ export function buildSignatureBlock(
       { text: facts.fecho, style: 'para', margin: [0, 0, 0, 12] },
       { text: codeRuns(facts.declaration), style: 'decl', margin: [0, 0, 0, 12] },
       {
-        unbreakable: true,
-        stack: [
-          {
-            text: wrapLongWords(facts.localData),
-            alignment: 'right',
-            color: tokens.ink,
-            fontSize: type.body,
-            margin: [0, 0, 4, 16],
-          },
-          ...(facts.requester ? [buildRequesterLine(facts.requester, tokens)] : []),
-          buildTechnicianColumns(facts, tokens),
-        ],
+        text: wrapLongWords(facts.localData),
+        alignment: 'right',
+        color: tokens.ink,
+        fontSize: type.body,
+        margin: [0, 0, 4, 16],
       },
+      ...buildRequesterLines(facts.requesters, tokens),
+      buildTechnicianColumns(facts, tokens),
     ],
   };
   return { margin: [0, 8, 0, 0], table: { widths: ['*'], body: [[content]] }, layout: frame };
@@ -80,8 +93,20 @@ function buildTechnicianColumns(
   );
 }
 
+/** One below the other, or two beside each other. */
+function buildRequesterLines(requesters: readonly Requester[], tokens: DocumentKitTokens): Content[] {
+  const [first, ...more] = requesters;
+  if (!first) return [];
+  if (more.length === 0) return [buildRequesterLine(first, 300, tokens)];
+  return splitEvery(requesters, 2).map((pair) => ({
+    columnGap: 24,
+    columns: pair.map((requester) => buildRequesterLine(requester, 200, tokens)),
+  }));
+}
+
 function buildRequesterLine(
   { name, cpfCnpj }: Requester,
+  lineLength: number,
   { accent, ink, muted }: DocumentKitTokens,
 ): Content {
   const role = `Proprietário(a)/Requerente${cpfCnpj && `    ·    CPF/CNPJ: ${cpfCnpj}`}`;
@@ -90,7 +115,7 @@ function buildRequesterLine(
     // Room to sign above the line.
     margin: [0, 34, 0, 26],
     stack: [
-      rule(300, 1, accent),
+      rule(lineLength, 1, accent),
       {
         text: wrapLongWords(name || 'Requerente'),
         bold: true,
