@@ -53,9 +53,10 @@ test('each card lists the shared sides and stays on one page', async () => {
     '13 quadro(s) de anuência · 12 confrontante(s) informado(s) · 1 trecho(s) sem confrontante informado',
   );
   const texts = pages.map(({ text }) => dropBlanks(text));
-  groups.forEach(({ nome, extensao, segmentos }, i) => {
+  groups.forEach(({ nome, informado, extensao, segmentos }, i) => {
+    const toFillIn = informado ? '' : '_'.repeat(40);
     const head = dropBlanks(
-      `CONFRONTANTE ${String(i + 1).padStart(2, '0')} Extensão total: ${formatDistance(extensao)} · ${segmentos.length} trecho(s) Nome do confrontante: ${nome} Trecho(s) de divisa:`,
+      `CONFRONTANTE ${String(i + 1).padStart(2, '0')} Extensão total: ${formatDistance(extensao)} · ${segmentos.length} trecho(s) Nome do confrontante: ${nome} ${toFillIn} Trecho(s) de divisa:`,
     );
     const page = texts.find((text) => text.includes(head)) ?? '';
     const [card] = page.slice(page.indexOf(head)).split('Datadaassinatura');

@@ -132,7 +132,14 @@ function buildCardBody({ nome, informado, segmentos }: ConfrontanteGroup, colors
     fillColor: white,
     margin: [cardLook.inset, 12, cardLook.inset, 14],
     stack: [
-      { text: [caption(cardCaptions.name), ...wrapRuns(nome, nameStyle)] },
+      {
+        text: [
+          caption(cardCaptions.name),
+          ...wrapRuns(nome, nameStyle),
+          // Who signs fills in the name, too.
+          ...(informado ? [] : [{ text: `  ${'_'.repeat(40)}`, color: muted, fontSize: 9.5 }]),
+        ],
+      },
       {
         margin: [0, 5, 0, 0],
         lineHeight: 1.2,
