@@ -165,8 +165,9 @@ function tellMeasured({ measured, untold }: GnssFigures): string {
 }
 
 function tellUnmeasured(figures: GnssFigures): string {
-  const { measuredOtherwise } = figures;
+  const { measuredOtherwise, untold } = figures;
   const neverMeasured = String(countNeverMeasured(figures));
+  if (untold > 0 && neverMeasured === '0' && measuredOtherwise === 0) return notInformedText;
   return measuredOtherwise > 0
     ? `${neverMeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
     : neverMeasured;
