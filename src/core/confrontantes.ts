@@ -99,4 +99,10 @@ export function findRegistration(side: ImportedBoundary | undefined, confrontant
   };
 }
 
-const foldName = (name: string) => removeAccents(name).replace(/\s+/g, ' ').trim().toUpperCase();
+/** "S.A.", "S/A" and "SA" are one company; numbers stay apart. */
+const foldName = (name: string) =>
+  removeAccents(name)
+    .replace(/\s+/g, ' ')
+    .trim()
+    .toUpperCase()
+    .replace(/(?<=[A-Z])[./](?=[A-Z ]|$)/g, '');

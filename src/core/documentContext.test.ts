@@ -75,6 +75,8 @@ describe('buildDocumentContext', () => {
   it.each([
     ['as the file names him', 'João & Filhos', ' João & Filhos ', registration],
     ['written otherwise', 'João & Filhos', 'JOAO &  FILHOS', registration],
+    ['with his kind of company written otherwise', 'Agro Sul S.A.', 'Agro Sul S/A', registration],
+    ['with another number', 'Lote 1.2', 'Lote 12', gone],
     ['named where the file has no name', undefined, 'Ana Lima', registration],
     ['unnamed, as in the file', ' ', '', registration],
     ['another one', 'João & Filhos', 'Ana Lima', gone],
