@@ -49,6 +49,11 @@ test.each<[string, SurveyPoint[], string]>([
   ['typed', measuredSquare({ source: 'typed' }), 'Geometria correta · sem dados da medição'],
   ['partly measured', measuredSquare(precise, precise), 'Geometria correta · parte dos vértices sem medição'],
   [
+    'computed in part, as its sheet says',
+    measuredSquare(precise, precise, precise, { positioningMethod: 'PA1', hrms: 0.02, source: 'file' }),
+    'Geometria correta',
+  ],
+  [
     'measured with a PDOP alone',
     measuredSquare(...Array(4).fill({ solution: 'Autônomo', pdop: 2 })),
     'Geometria correta · precisão não informada',

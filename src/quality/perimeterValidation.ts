@@ -2,6 +2,7 @@ import { describeVertexSources } from '../core/describeVertexSources';
 import { countOf, formatCentimetres } from '../core/format';
 import type { MemorialModel } from '../core/records';
 import { computeSideDistance } from '../core/ringGeometry';
+import { readPositioning } from '../core/sigefSheet';
 import { listFirst } from '../core/texts';
 import { isWhollyMeasured } from '../core/vertexSources';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
@@ -92,9 +93,15 @@ function checkArea({ area, perimeter }: Perimeter): ValidationCheck | undefined 
   return { id: 'area', label: 'Área/perímetro', status: 'error', detail };
 }
 
-/** SIGEF certifies what was measured, however sound the ring is. */
+/**
+ * SIGEF certifies what was measured, however sound the ring is, and what was computed if its sheet says how and how
+ * precisely.
+ */
 function checkSource(vertices: readonly MeasuredVertex[]): ValidationCheck | undefined {
-  if (isWhollyMeasured(vertices)) return undefined;
+  const isTold = ({ positioningMethod, hrms }: MeasuredVertex) =>
+    readPositioning(positioningMethod) !== undefined && hrms > 0;
+  const untold = vertices.filter((vertex) => !isTold(vertex));
+  if (untold.length === 0 || isWhollyMeasured(untold)) return undefined;
   const detail = `Coordenadas ${describeVertexSources(vertices)}. O SIGEF pede o método e a precisão da medição de cada vértice.`;
   return { id: 'source', label: 'Medição dos vértices', status: 'warn', detail };
 }
