@@ -5,6 +5,7 @@ import { maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
 import { summarizeGnssQuality } from './gnssQuality';
 import { gnssLimits } from './gnssScore';
+import { checkPrecision } from './vertexPrecision';
 
 /** Judges only the vertices that a receiver measured. */
 export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {
@@ -19,6 +20,19 @@ export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefi
     );
   }
   return findReducedQuality(measured) ?? approveQuality(measured, judged.length);
+}
+
+/** A vertex that INCRA accepts on no boundary makes its papers useless there, however good the others are. */
+export function checkPrecisionLimit({ vertices }: DiagnosisInput): Finding | undefined {
+  const precision = checkPrecision(vertices);
+  if (precision?.status !== 'error') return undefined;
+  return {
+    id: 'precision-limit',
+    severity: 'error',
+    penalty: 25,
+    title: 'Precisão fora do limite do INCRA',
+    detail: precision.detail,
+  };
 }
 
 function findReducedQuality(measured: GnssQualitySummary): Finding | undefined {

@@ -117,6 +117,12 @@ test.each<[string, Project, string, number]>([
     92,
   ],
   ['two sides crossed', { vertices: at([0, 0], [90, 90], [90, 0], [0, 30]) }, 'crossed-perimeter', 75],
+  [
+    'a vertex measured to 3 m',
+    { vertices: square.map((vertex, i) => (i > 0 ? vertex : { ...vertex, hrms: 3.04 })) },
+    'precision-limit gnss-quality',
+    70,
+  ],
   ['first and last close', { vertices: at([0, 0], [0, 90], [90, 0], [0.3, 0]) }, 'short-segment', 92],
   ['no coordinates', { vertices: [...square.slice(1), testPoint(0, 0, fixed)] }, 'invalid-coords', 80],
   [

@@ -1,6 +1,6 @@
 import { countOf } from '../core/format';
 import { isBaseStation } from '../core/gnssSolution';
-import { checkGnssQuality } from './checkGnssQuality';
+import { checkGnssQuality, checkPrecisionLimit } from './checkGnssQuality';
 import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 import { perimeterChecks } from './perimeterChecks';
 import { propertyChecks } from './propertyChecks';
@@ -19,7 +19,7 @@ export interface DiagnosisReport {
 }
 
 /** In the order in which the findings are shown. */
-const checks = [...perimeterChecks, ...propertyChecks, checkGnssQuality];
+const checks = [...perimeterChecks, ...propertyChecks, checkGnssQuality, checkPrecisionLimit];
 
 /** The automatic review before the export. It advises and blocks nothing. */
 export function diagnoseProject(input: DiagnosisInput): DiagnosisReport {
