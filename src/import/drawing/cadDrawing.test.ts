@@ -308,6 +308,11 @@ describe('corners', () => {
     ['of texts', { texts: heights.map((height, i) => write(decimal(height), i, 1)) }, heights, ofTexts],
     ['of texts with names', { texts: [write('Marco 1 H=707,00', 0, 1)] }, [707, 0, 0, 0, 0, 0], ofTexts],
     ['that are lengths of sides', { texts: farm.map((_, i) => write('300,17', i, 1)) }, [0, 0, 0, 0, 0, 0]],
+    [
+      'that are places along a road',
+      { texts: farm.map((_, i) => write(`E-${i}+2,50`, i, 1)) },
+      [0, 0, 0, 0, 0, 0],
+    ],
     ['that are rounded ones', { texts: farm.map((_, i) => write('300,2', i, 1)) }, [0, 0, 0, 0, 0, 0]],
     [
       'of the outline, where there are no others',

@@ -89,7 +89,7 @@ const lengthMissM = 0.01;
 /** "H=" and "Cota": a vertex may be called "H12". */
 const calledHeight =
   /(?:^|[\s(;])(?:(?:h|z|el)\s*[:=]|(?:cota|elev(?:a[çc][ãa]o)?|alt(?:itude)?)[\s.:=]+)\s*(-?\d[\d.]*(?:[.,]\d+)?)/i;
-const bareHeight = /^(.*?)\s*\(?(-?\d{1,3}(?:\.?\d{3})?[.,]\d{1,3})\s*m?\)?$/i;
+const bareHeight = /^(?:(.*?)\s+)?\(?(-?\d{1,3}(?:\.?\d{3})?[.,]\d{1,3})\s*m?\)?$/i;
 
 /** "Cota 812,35", or a number that stands alone or behind a name. */
 function readHeight(text: string): { height: number; isCalled: boolean; lastDigit: number } | undefined {
