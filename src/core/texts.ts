@@ -31,6 +31,14 @@ export function listFirst(texts: readonly string[], count: number): string {
   return texts.slice(0, count).join(', ') + (texts.length > count ? '…' : '');
 }
 
+const mostNamed = 5;
+
+/** "A, B, C, D, E e mais 12": enough for users to find them in their file. */
+export function nameFirst(names: readonly string[]): string {
+  const more = names.length - mostNamed;
+  return `${names.slice(0, mostNamed).join(', ')}${more > 0 ? ` e mais ${more}` : ''}`;
+}
+
 /** A label in capitals; the γ of the grid convergence keeps the form surveyors know. */
 export function capitalizeLabel(label: string): string {
   return label.toUpperCase().replace('Γ', 'γ');

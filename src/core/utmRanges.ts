@@ -11,3 +11,7 @@ export const largestNorthing = 11_000_000;
 export const southernNorthing = 1_000_000;
 /** UTM covers the earth between these parallels: a place beyond them was read in the wrong zone, or lacks a digit. */
 export const isUtmLatitude = (lat: number) => lat >= -80 && lat <= 84;
+/** Metres. No property is so large: a farther place lacks a digit, or is another measure. */
+export const largestSurveyM = 100_000;
+/** The same in degrees. */
+export const largestSurveyDeg = 1;

@@ -1,8 +1,8 @@
+import { decodeText } from '../core/decodeText';
 import { hasExtension } from '../core/fileNames';
 import type { SurveyFormat } from '../core/records';
 import type { CadFormat } from './drawing/cadPoints';
 import type { CadDrawing } from './drawing/cadRecords';
-import { readFileBytes, readFileText } from './pickedFile';
 import type { ImportFormat, ImportIssueCode, ImportOptions, ImportResult } from './results';
 
 /** Reads a format that is told by the file's name or type; its parser is loaded when such a file is picked. */
@@ -180,4 +180,13 @@ async function loadCadDrawingCached(
   const drawing = await read();
   lastCadDrawing = { key, format, drawing };
   return convert(drawing);
+}
+
+// --- Picked files ---
+
+const readFileBytes = async (file: File) => new Uint8Array(await file.arrayBuffer());
+
+/** The text of a picked file, whatever encoding its program wrote. */
+export async function readFileText(file: File): Promise<string> {
+  return decodeText(await readFileBytes(file));
 }

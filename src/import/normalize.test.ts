@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../core/records';
-import { normalizeSolution } from './buildSurveyPoint';
-import { checkPointRanges } from './checkPointRanges';
-import { normalizeRawPoints } from './normalize';
-import { parseLocaleNumber } from './parseLocaleNumber';
+import { normalizeRawPoints, normalizeSolution } from './normalize';
+import { parseLocaleNumber } from './rawPoints';
+import { checkPointRanges } from './surveyNotices';
 
 test.each([
   ['1.234,56', 1234.56],

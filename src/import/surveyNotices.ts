@@ -1,13 +1,12 @@
 import { distanceBetween } from '../core/geometry/segment';
 import { isBaseStation } from '../core/gnssSolution';
+import type { SurveyPoint } from '../core/records';
 import { parseCoordinateSystem } from '../core/systemText';
-import { southernNorthing } from '../core/utmRanges';
-import { outsideBrazilMessage } from './checkPointRanges';
+import { nameFirst } from '../core/texts';
+import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/utmRanges';
 import { brazilianZones } from './namedSystem';
-import { nameFirst } from './nameFirst';
+import { middleOf } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';
-import { largestSurveyM } from './surveyExtent';
-import { middleOf } from './typicalValues';
 
 /** The reader's own warnings, and what is to be said of any survey. */
 export const listWarnings = (result: ImportResult): ImportIssue[] => [
@@ -68,4 +67,40 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
       message: `${leftOut} de fora por falta de nome ou de coordenadas legíveis: ${nameFirst(names)}.`,
     },
   ];
+}
+
+const outsideBrazilMessage =
+  'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
+
+/** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality, in the points' order. */
+export function checkPointRanges(points: readonly SurveyPoint[]): { warnings: ImportIssue[] } {
+  const outside = points.findIndex(({ e, n }) => !isEasting(e) || n < 0 || n > largestNorthing);
+  const found = [
+    { first: outside, warning: noticeOutside(points[outside]) },
+    { first: points.findIndex(lacksQuality), warning: noticeMissingQuality(points) },
+  ];
+  return {
+    warnings: found
+      .filter(({ first }) => first >= 0)
+      .sort((a, b) => a.first - b.first)
+      .map(({ warning }) => warning),
+  };
+}
+
+const noticeOutside = (point: SurveyPoint | undefined): ImportIssue => ({
+  code: 'COORD_OUTSIDE_BRAZIL',
+  message: outsideBrazilMessage,
+  pointName: point?.name,
+});
+
+/** A base station's position was given to it. */
+const lacksQuality = (point: SurveyPoint) =>
+  point.pdop === 0 && point.hrms === 0 && point.vrms === 0 && !isBaseStation(point);
+
+function noticeMissingQuality(points: readonly SurveyPoint[]): ImportIssue {
+  const areAll = points.every((point) => lacksQuality(point) || isBaseStation(point));
+  return {
+    code: 'MISSING_QUALITY',
+    message: `${areAll ? 'Os pontos' : 'Alguns pontos'} não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.`,
+  };
 }

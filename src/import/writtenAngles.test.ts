@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
-import { type AngleNotation, findAngleNotation, findSignSetter, readAngles } from './list/listAngles';
-import { parseAngle } from './writtenAngles';
+import {
+  type AngleNotation,
+  findAngleNotation,
+  findSignSetter,
+  parseAngle,
+  readAngles,
+} from './writtenAngles';
 
 test.each([
   [`48°12'34,5"W`, 'lon', -48.209583],

@@ -1,6 +1,6 @@
 import { decodeCadText } from '../../core/cadText';
 import { removeAccents } from '../../core/texts';
-import { parseLocaleNumber } from '../parseLocaleNumber';
+import { parseLocaleNumber } from '../rawPoints';
 import type { CadInsert, CadPart, CadPoint } from './cadRecords';
 import { isLongNumber, isPlausibleVertexName } from './plausibleNames';
 

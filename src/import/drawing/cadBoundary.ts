@@ -1,5 +1,5 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
-import { nameFirst } from '../nameFirst';
+import { nameFirst } from '../../core/texts';
 import type { ImportIssue } from '../results';
 import type { CadLot } from './cadLots';
 import { areNamedMarkers, orderAlongRing } from './cadMarkers';

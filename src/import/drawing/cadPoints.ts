@@ -1,11 +1,11 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import type { SurveyPoint } from '../../core/records';
 import { nameUtmSystem } from '../../core/systemText';
-import { checkPointRanges } from '../checkPointRanges';
-import { nameFirst } from '../nameFirst';
+import { nameFirst } from '../../core/texts';
 import { normalizeRawPoints } from '../normalize';
 import type { RawPoint } from '../rawPoints';
 import { type ImportIssue, type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
+import { checkPointRanges } from '../surveyNotices';
 import type { CadBoundary } from './cadBoundary';
 import type { CadLot } from './cadLots';
 import { createCornerFinder } from './cadMarkers';

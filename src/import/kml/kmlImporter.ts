@@ -2,11 +2,11 @@ import { hasExtension } from '../../core/fileNames';
 import { countOf } from '../../core/format';
 import { parseKml } from '../../core/kmlElements';
 import { nameUtmSystem } from '../../core/systemText';
-import { checkPointRanges } from '../checkPointRanges';
 import { importFormatRows } from '../formats';
 import { normalizeRawPoints } from '../normalize';
 import type { RawPoint } from '../rawPoints';
 import { type ImportIssue, ImportParseError, noticeNoPoints, type TextImporter } from '../results';
+import { checkPointRanges } from '../surveyNotices';
 import {
   countAreas,
   countOutlines,

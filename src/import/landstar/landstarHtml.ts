@@ -1,5 +1,5 @@
 import type { SurveyInfo, SurveyPoint } from '../../core/records';
-import { normalizeSolution, setHeight } from '../buildSurveyPoint';
+import { normalizeSolution, setHeight } from '../normalize';
 import type { SkippedRow } from '../rawPoints';
 
 export interface LandstarReport {

@@ -1,11 +1,9 @@
 import { hasExtension } from '../../core/fileNames';
 import type { SurveyPoint } from '../../core/records';
 import { isEasting } from '../../core/utmRanges';
-import { exchangeAxes } from '../exchangeAxes';
-import { foreignReportAdvice } from '../foreignFormats';
 import { importFormatRows } from '../formats';
 import { findUnreadDatum } from '../namedSystem';
-import { noticeMissingHeight } from '../normalize';
+import { exchangeAxes, noticeMissingHeight } from '../normalize';
 import { largestEasting } from '../rawPoints';
 import { type ImportIssue, ImportParseError, type TextImporter } from '../results';
 import { readLandstar7Info, readLandstar7Points } from './landstarCards';
@@ -72,6 +70,9 @@ function findLostPoints(text: string, readCount: number): ImportIssue[] {
     },
   ];
 }
+
+const foreignReportAdvice =
+  'Este relatório HTML não é do LandStar e não é lido. No programa que o fez, exporte a lista de pontos como CSV ou TXT, com E e N, e importe de novo.';
 
 export const landstarImporter: TextImporter = {
   id: 'landstar-html',

@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest';
-import { mapHeaderColumns } from './columnHeadings';
-import { normalizeHeader } from './headingWords';
-import { areHeightsAboveSea } from './heightHeadings';
+import { areHeightsAboveSea, arePrecisionsAt95, mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { isHeaderRow } from './listLayout';
-import { arePrecisionsAt95 } from './precisionHeadings';
 
 test.each([
   ['Coord. E (m)', 'coord_e_m'],

@@ -1,8 +1,5 @@
+import { removeAccents } from '../../core/texts';
 import type { PointColumns, PointField } from '../rawPoints';
-import { type ColumnRule, type HeadingTest, hasWords, isOfPoint, normalizeHeader } from './headingWords';
-import { findHeights } from './heightHeadings';
-import { findName } from './nameHeadings';
-import { findPrecisions } from './precisionHeadings';
 
 /** What the columns hold by their headings alone. */
 export function mapHeaderColumns(header: readonly string[]): {
@@ -20,6 +17,200 @@ export function mapHeaderColumns(header: readonly string[]): {
 export const hasCoordinates = (mapping: PointColumns) =>
   (mapping.e !== undefined && mapping.n !== undefined) ||
   (mapping.lat !== undefined && mapping.lon !== undefined);
+
+// --- What all rules share ---
+
+/** A column's name with its words in lower case, without accents, joined by "_": "Coord. E (m)" is "coord_e_m". */
+export function normalizeHeader(text: string): string {
+  const signed = text
+    .replace(/σ/gi, 'sigma ')
+    .replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2')
+    .toLowerCase()
+    // "Nº" and "N°" number the points; without the sign they would name the northing.
+    .replace(/\bn\.?\s?[º°]/, 'no');
+  return removeAccents(signed)
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+}
+
+type HeadingTest = (heading: string) => boolean;
+
+/** Finds columns for more fields, given those that the rules before it found. */
+type ColumnRule = (headings: readonly string[], found: PointColumns) => PointColumns;
+
+/** Whether the name has the words, one after the other: a part of a word is none of them. */
+const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
+
+/** Everything here counts in metres. */
+const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
+
+/** Words for how exact something is. */
+export const accuracy =
+  /(?:^|_)(?:sigma|prec|precis\w*|qualidade_(?:[12]d|[hv]\w*)|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
+
+const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
+
+/** "Lado Norte (m)" and "Confrontante Leste" tell of a side of the land. */
+const ofSide =
+  /(?:^|_)(?:lado|face|divisa|limite|confront\w*|vizinh\w*|dist\w*|comprimento|rumo|azimute?)(?:_|$)/;
+
+/** Neither how exact something is, nor in other units, nor of the base or a side. */
+const isOfPoint: HeadingTest = (heading) =>
+  !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading) && !ofSide.test(heading);
+
+// --- Names ---
+
+const wordsOfNames =
+  /^(?:nome|name|nombre|ponto|point|punto|pto|pnt|vertice|vertex|marco|estacao|station|id|no|num|numero|number|codigo|cod|identificacao|d(?:[ao]|el?)|of|alvo|target|campo|feature|gps|gnss)$/;
+const isNamePhrase: HeadingTest = (heading) => heading.split('_').every((word) => wordsOfNames.test(word));
+
+/**
+ * Headings over the names of the points, the likeliest first. Tables also number the vertices beside their names, and
+ * total stations name the point that they stand on. "Nome do confrontante" and "Ponto de referência" name others.
+ */
+const nameHeadings: HeadingTest[] = [
+  (heading) => /^(?:nome|name|nombre|ponto|point|punto|pt|pto|pnt)s?$/.test(heading),
+  (heading) => /^(?:(?:codigo|cod|nome|id)_(?:d[oe]_)?)?(?:vertice|vertex|vert|marco)s?$/.test(heading),
+  (heading) =>
+    /ponto|point|punto|pto|pnt|nome|name|nombre|vertice|vertex|marco/.test(heading) && isNamePhrase(heading),
+  (heading) => heading === 'estacao' || heading === 'station' || heading === 'descricao_ponto',
+  (heading) => heading === 'id',
+  (heading) => /^(?:no|num|numero)$/.test(heading),
+];
+
+/** Columns that may hold the points' names, the likeliest first. */
+export const listNameColumns = (header: readonly string[]): number[] =>
+  rankNameColumns(header.map(normalizeHeader));
+
+const rankNameColumns = (headings: readonly string[]) =>
+  headings
+    .map((heading, column) => ({ column, rank: nameHeadings.findIndex((isOfName) => isOfName(heading)) }))
+    .filter(({ rank }) => rank >= 0)
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ column }) => column);
+
+const findName: ColumnRule = (headings) => {
+  const [name] = rankNameColumns(headings);
+  return name === undefined ? {} : { name };
+};
+
+// --- Heights, and above what ---
+
+const heightWord =
+  /(?:^|_)(?:alt|altit|altitude?|elevacao|elevation|elevacion|elev|cota|quota|altura|height|hgt|ele)(?:_|$)|(?:^|_)[hz](?:_(?:m|local|(?:ort|eli|ell|geo)\w*))?$|^nivel(?:_m)?$/;
+/** Words for heights that are measured from the ground, too: "Altura", "Alt. Inst." */
+const mayBeOverGround = /altura|height|hgt|(?:^|_)(?:alt|h)(?:_|$)/;
+
+/** Heights of the instrument over the ground and of the geoid, which no point has for its own. */
+const foreign =
+  /anten|(?:^|_)ant(?:_|$)|bast(?:ao|on)|jalon|baliza|sinal|prisma|instrument|fator|ondulac|undulation|altura_geoid|geoid_(?:height|sep)|delta|desnivel/;
+/** These also stand in names of points and coordinates: "Ponto Alvo", "Measured Elevation". */
+const perhapsForeign =
+  /(?:^|_)inst|alvo|haste|refletor|reflector|target|(?:^|_)(?:rod|pole|apc)(?:_|$)|medid|measured/;
+
+/** What a height counts from. A plain "Altura" is the rod's where "Cota" or "Altitude" stands beside it. */
+type HeightKind = 'foreign' | 'ellipsoid' | 'sea' | 'ground' | 'plain';
+
+/** The first that fits counts. */
+const heightKinds: readonly [HeightKind, HeadingTest][] = [
+  ['foreign', (heading) => foreign.test(heading)],
+  ['foreign', (heading) => perhapsForeign.test(heading) && mayBeOverGround.test(heading)],
+  // "Altitude geométrica" is what geodesists call it.
+  ['ellipsoid', (heading) => /elips|ellips|(?:^|_)(?:ell?ip|ell|geometrica|geom|geo)(?:_|$)/.test(heading)],
+  // "Altitude normal" is IBGE's present word.
+  ['sea', (heading) => /(?:^|_)(?:ort\w*|normal|geoidal|msl|nmm)(?:_|$)/.test(heading)],
+  ['ground', (heading) => /altura|height|hgt/.test(heading)],
+  ['plain', () => true],
+];
+
+const findHeightKind = (heading: string): HeightKind | undefined =>
+  heightWord.test(heading) && isOfPoint(heading)
+    ? heightKinds.find(([, isMeant]) => isMeant(heading))?.[0]
+    : undefined;
+
+/** From the likeliest height of a point on. */
+const ownKinds: readonly HeightKind[] = ['sea', 'plain', 'ground'];
+
+const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
+
+/** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
+const findHeights: ColumnRule = (headings, { name }) => {
+  const heights = headings.map((heading, column) => {
+    // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
+    const isOfDegrees = heading === 'h' && geographicHeading.test(headings[column - 1] ?? '');
+    const kind = column === name ? undefined : findHeightKind(heading);
+    return { column, kind: isOfDegrees ? 'ellipsoid' : kind, isOneWord: !heading.includes('_') };
+  });
+  const ellipsoidal = heights.find(({ kind }) => kind === 'ellipsoid');
+  const [own = ellipsoidal] = ownKinds.flatMap((wanted) => {
+    const ofKind = heights.filter(({ kind }) => kind === wanted);
+    return ofKind.find(({ isOneWord }) => isOneWord) ?? ofKind[0] ?? [];
+  });
+  return {
+    ...(own && { h: own.column }),
+    ...(ellipsoidal && ellipsoidal !== own && { ellipsoidalH: ellipsoidal.column }),
+  };
+};
+
+/** Whether the only heights of a list are above the sea by their heading. */
+export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
+  h !== undefined && ellipsoidalH === undefined && findHeightKind(normalizeHeader(header[h] ?? '')) === 'sea';
+
+// --- How exact the points are ---
+
+/** Words for the value that a precision belongs to. */
+const precisionFields: [PointField, RegExp][] = [
+  [
+    'sigmaE',
+    // "RMSE" stands beside "RMSN"; with another word it is the English name of the error.
+    /(?:^|_)(?:e|este|leste|east|easting|x|lon|long|longitude?|sigmae)(?:_|$)|^rmse(?:_m|_95)*$/,
+  ],
+  ['sigmaN', /(?:^|_)(?:n|norte|north|northing|y|lat|latitude?|rmsn|sigman)(?:_|$)/],
+  ['hrms', /(?:^|_)(?:hor|horz|horiz|horizontal|lateral|hz|posn|pos|2d|planim\w*|hrms|hprec|hsdv)(?:_|$)/],
+  [
+    'vrms',
+    /(?:^|_)(?:v|vert|vertical|z|u|up|elev|elevation|elevacao|elevacion|alt|altitude?|altura|height|hgt|cota|1d|altim\w*|vrms|vprec|vsdv|rmsv|sigmav)(?:_|$)/,
+  ],
+];
+/** The horizontal one, or the height's. */
+const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
+
+const findPrecisions: ColumnRule = (headings, coordinates) => {
+  const precisions = headings.flatMap((heading, column) => {
+    if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
+    // "Este 95% Norte 95%": each belongs to the coordinate before it.
+    const isRepeated = headings.indexOf(heading) !== headings.lastIndexOf(heading);
+    const subject = isRepeated ? (findFieldAt(coordinates, column - 1) ?? '') : heading;
+    const fields = precisionFields.flatMap(([field, words]) => (words.test(subject) ? field : []));
+    return { column, subject, fields };
+  });
+  const found: PointColumns = {};
+  for (const { fields, column } of precisions) {
+    const [field, ...others] = fields;
+    // "Desvio E N" is none of either.
+    if (field && others.length === 0) found[field] ??= column;
+  }
+  const withH = precisions.find(({ subject, fields }) => fields.length === 0 && ofH.test(subject));
+  return withH ? { [tellH(found)]: withH.column, ...found } : found;
+};
+
+/** What "H" means beside these: the height in "σE σN σH" and "HRMS σH", the place in "Erro H Erro V". */
+function tellH({ hrms, vrms, sigmaE }: PointColumns): 'hrms' | 'vrms' {
+  if (hrms !== undefined) return 'vrms';
+  return sigmaE !== undefined && vrms === undefined ? 'vrms' : 'hrms';
+}
+
+const findFieldAt = (columns: PointColumns, wanted: number) =>
+  Object.entries(columns).findLast(([, column]) => column === wanted)?.[0];
+
+/** Whether the precisions hold for 95 of 100 measurements, and not for one standard deviation as elsewhere. */
+export const arePrecisionsAt95 = (header: readonly string[], mapping: PointColumns) =>
+  precisionFields.some(([field]) => {
+    const column = mapping[field];
+    return column !== undefined && hasWords(normalizeHeader(header[column] ?? ''), '95');
+  });
+
+// --- All other fields ---
 
 /** Gives a field that has none yet the first free column with such a heading. */
 const claimColumn =

@@ -1,8 +1,8 @@
 import type { PlaneVertex } from '../../core/ringGeometry';
 import { isEasting, isNorthing, leastEasting } from '../../core/utmRanges';
-import { parseLocaleNumber } from '../parseLocaleNumber';
 import {
   aboveAnyHeight,
+  areMost,
   filledCells,
   isDecimal,
   isImpossiblePlace,
@@ -11,15 +11,15 @@ import {
   largestPrecision,
   leastClearHeight,
   mapRowToRawPoint,
+  middleOf,
   type PointColumns,
+  parseLocaleNumber,
   type RawPoint,
   type RawValue,
+  ungroupThousands,
 } from '../rawPoints';
-import { areMost, middleOf } from '../typicalValues';
-import { toDecimalText } from '../writtenAngles';
-import { fitToNumbers } from './fitToNumbers';
-import { ungroupThousands } from './groupedThousands';
-import { type AngleNotation, findAngleNotation } from './listAngles';
+import { type AngleNotation, findAngleNotation, toDecimalText } from '../writtenAngles';
+import { fitToNumbers } from './namedColumns';
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */

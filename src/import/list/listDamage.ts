@@ -1,6 +1,5 @@
-import { nameFirst } from '../nameFirst';
-import { parseLocaleNumber } from '../parseLocaleNumber';
-import { hasPosition, type PointField, rawPointOf } from '../rawPoints';
+import { nameFirst } from '../../core/texts';
+import { hasPosition, type PointField, parseLocaleNumber, rawPointOf } from '../rawPoints';
 import type { ImportIssue } from '../results';
 import { isCommentLine } from './csvLines';
 

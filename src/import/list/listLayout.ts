@@ -1,5 +1,4 @@
 import { isEasting, isNorthing } from '../../core/utmRanges';
-import { parseLocaleNumber } from '../parseLocaleNumber';
 import {
   type ColumnMapping,
   filledCells,
@@ -10,15 +9,13 @@ import {
   mapRowToRawPoint,
   type PointColumns,
   type PointField,
+  parseLocaleNumber,
 } from '../rawPoints';
 import type { ImportOptions } from '../results';
-import { isParted } from '../writtenAngles';
-import { mapHeaderColumns } from './columnHeadings';
-import { fitToNumbers } from './fitToNumbers';
+import { findAngleNotation, isParted } from '../writtenAngles';
+import { mapHeaderColumns, normalizeHeader } from './columnHeadings';
 import { guessColumns, type ListColumns } from './guessColumns';
-import { normalizeHeader } from './headingWords';
-import { findAngleNotation } from './listAngles';
-import { findNamedColumns } from './namedColumns';
+import { findNamedColumns, fitToNumbers } from './namedColumns';
 
 export interface ListLayout extends ListColumns {
   /** How many lines stand above the points: titles and the header. */

@@ -2,7 +2,7 @@ import type { SurveyPoint } from '../../core/records';
 import { isEasting, isNorthing, southernNorthing } from '../../core/utmRanges';
 import type { RawPoint, RawValue } from '../rawPoints';
 import { type ImportIssue, ImportParseError } from '../results';
-import { normalizeHeader } from './headingWords';
+import { normalizeHeader } from './columnHeadings';
 
 /**
  * Lists whose numbers look like coordinates but would be wrong ones, or that have them in a form that can't be read, and

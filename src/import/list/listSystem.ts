@@ -4,8 +4,7 @@ import type { SurveyPoint } from '../../core/records';
 import { nameUtmSystem, parseCoordinateSystem } from '../../core/systemText';
 import { inferUtmZone, latLonToUtm } from '../../core/utmCoordinates';
 import { describeUnreadDatum, findNamedSystem, findRemarkedSystem, findUnreadDatum } from '../namedSystem';
-import { parseLocaleNumber } from '../parseLocaleNumber';
-import type { RawPoint } from '../rawPoints';
+import { parseLocaleNumber, type RawPoint } from '../rawPoints';
 import type { ImportIssue, ImportResult } from '../results';
 
 interface ListFacts {

@@ -1,7 +1,7 @@
 import type { SurveyPoint } from '../../core/records';
 import { Card } from '../../ui/Card';
 import { PolygonPreview } from '../../ui/PolygonPreview';
-import { exchangeAxes } from '../exchangeAxes';
+import { exchangeAxes } from '../normalize';
 import styles from './import.module.css';
 
 interface AxisOrderCardProps {

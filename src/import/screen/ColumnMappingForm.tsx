@@ -6,7 +6,7 @@ import type { ColumnMapping, PointField } from '../rawPoints';
 import type { ImportResult } from '../results';
 import { ImportFrame } from './ImportFrame';
 import styles from './import.module.css';
-import { TableFrame } from './TableFrame';
+import { TableFrame } from './PointTable';
 
 export const columnMappingFields: { key: PointField; label: string; required: boolean }[] = [
   { key: 'name', label: 'Nome do ponto', required: false },

@@ -1,20 +1,20 @@
 import { useState } from 'react';
-import type { ParsedData } from '../../core/records';
+import { formatDecimal } from '../../core/format';
+import type { ParsedData, SurveyPoint } from '../../core/records';
+import { computeSideDistance } from '../../core/ringGeometry';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';
-import { importFormats } from '../formats';
+import { dropLastPoint, findClosingRepeat } from '../closingPoint';
+import { findImportFormat, importFormats } from '../formats';
+import { exchangeAxes } from '../normalize';
 import type { ImportFormat, ImportResult } from '../results';
 import { AxisOrderCard } from './AxisOrderCard';
-import { buildParsedData } from './buildParsedData';
-import { ClosingPointCard } from './ClosingPointCard';
 import { ImportFrame } from './ImportFrame';
 import styles from './import.module.css';
 import { PointTable } from './PointTable';
-import { applyAnswers } from './previewAnswers';
-import { SystemCard } from './SystemCard';
+import { SystemCard, useSystemChoice } from './SystemCard';
 import { isLocalSurvey } from './systemQuestion';
-import { useSystemChoice } from './useSystemChoice';
 import { WarningList } from './WarningList';
 
 export const importFormatLabels: { [format in ImportFormat]?: string } = {
@@ -124,4 +124,73 @@ export function ImportPreview({
       </Button>
     </ImportFrame>
   );
+}
+
+interface ClosingPointCardProps {
+  points: readonly SurveyPoint[];
+  isDropped: boolean;
+  onChange: (isDropped: boolean) => void;
+}
+
+export function ClosingPointCard({ points, isDropped, onChange }: ClosingPointCardProps) {
+  const [first, last] = [points[0], findClosingRepeat(points)];
+  if (!first || !last) return null;
+  const distanceM = computeSideDistance(first, last);
+  return (
+    <Card title="O último ponto repete o primeiro">
+      <p>
+        {isDropped
+          ? `✓ ${last.name} fica de fora.`
+          : `${last.name} está ${distanceM < 0.001 ? 'no lugar' : `a ${formatDecimal(distanceM, 3)} m`} de ${first.name}. O perímetro já fecha no primeiro vértice: com os dois, sobra um lado sem comprimento.`}
+      </p>
+      <Button block variant={isDropped ? 'quiet' : 'secondary'} onClick={() => onChange(!isDropped)}>
+        {isDropped ? `Manter ${last.name}` : `Deixar ${last.name} de fora`}
+      </Button>
+    </Card>
+  );
+}
+
+/** What the user said of the points in the preview. */
+interface PreviewAnswers {
+  /** Whether the first of a point's two numbers is the northing; nothing before the user chose. */
+  isExchanged?: boolean;
+  /** Whether the last point is the first one again, and left out. */
+  isLastDropped?: boolean;
+}
+
+/** The survey as the user completed it. */
+export function applyAnswers(
+  read: ImportResult,
+  { isExchanged, isLastDropped }: PreviewAnswers,
+): ImportResult {
+  const points = isExchanged ? exchangeAxes(read.points) : read.points;
+  const ordered = isExchanged === undefined ? read : { ...read, points, needsAxisOrder: undefined };
+  return isLastDropped ? dropLastPoint(ordered) : ordered;
+}
+
+/** The project's survey; a coordinate system that the user chose goes before the file's own. */
+export function buildParsedData(
+  result: ImportResult,
+  chosenCoordinateSystem?: string,
+  isZoneGuessed = false,
+): ParsedData {
+  const { info, points, boundaries, prefilledInfo, importedSigef, preserveVertexNames } = result;
+  const format = findImportFormat(result.detectedFormat);
+  return {
+    info: {
+      name: info?.name ?? '',
+      coordinateSystem: chosenCoordinateSystem ?? result.coordSystem ?? info?.coordinateSystem ?? '',
+      ...(isZoneGuessed && { isZoneGuessed }),
+      distanceUnit: info?.distanceUnit ?? 'm',
+      version: info?.version,
+      operator: info?.operator,
+    },
+    points,
+    format: format?.surveyFormat ?? 'LS7',
+    fileKind: format?.fileKind,
+    boundaries,
+    prefilledInfo,
+    importedSigef,
+    preserveVertexNames,
+  };
 }

@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../../core/records';
 import { pickFixture } from '../fixtures.testkit';
 import type { ImportIssue, ImportResult } from '../results';
-import { buildParsedData } from './buildParsedData';
 import { buildColumnOptions } from './ColumnMappingForm';
+import { buildParsedData } from './ImportPreview';
 import { ImportScreen } from './ImportScreen';
 import { foldWarnings } from './WarningList';
 

@@ -6,13 +6,12 @@ import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';
 import { focusHeading } from '../../ui/focusHeading';
 import type { CadParcelOption, ImportResult } from '../results';
-import { ChoiceList } from './ChoiceList';
+import { ChoiceList, findPartQuestion } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';
 import { FilePicker } from './FilePicker';
 import { ImportFrame } from './ImportFrame';
 import { ImportPreview } from './ImportPreview';
 import { LotChooser, type SendLotsToSatellite } from './LotChooser';
-import { findPartQuestion } from './partQuestion';
 import { keepLastSystem } from './systemQuestion';
 import { useImport } from './useImport';
 

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { countOf } from '../../core/format';
 import { missingMark } from '../../core/formatText';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
@@ -5,7 +6,6 @@ import { isHeightKnown } from '../../core/vertexHeights';
 import { Card } from '../../ui/Card';
 import type { ImportResult } from '../results';
 import styles from './import.module.css';
-import { TableFrame } from './TableFrame';
 
 const shownRows = 10;
 
@@ -87,5 +87,20 @@ export function PointTable({ points, boundaries }: Pick<ImportResult, 'points' |
         <p className={styles.faint}>{`+ ${countOf(others, 'ponto adicional', 'pontos adicionais')}`}</p>
       )}
     </Card>
+  );
+}
+
+/** A table that may be wider than the screen. */
+export function TableFrame({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div
+      className={styles.tableFrame}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+      tabIndex={0}
+      role="region"
+      aria-label={label}
+    >
+      <table className={styles.table}>{children}</table>
+    </div>
   );
 }

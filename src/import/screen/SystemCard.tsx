@@ -1,11 +1,23 @@
+import { useState } from 'react';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { CoordinateSystemFields, DatumField } from '../../ui/CoordinateSystemFields';
+import {
+  type CoordinateSystemChoice,
+  CoordinateSystemFields,
+  DatumField,
+} from '../../ui/CoordinateSystemFields';
 import { ZoneCard } from '../../ui/ZoneCard';
 import { describeUnreadDatum, findUnreadDatum } from '../namedSystem';
 import type { ImportResult } from '../results';
-import { ownSystemText, suggestNamedSystem } from './systemQuestion';
-import type { SystemChoice } from './useSystemChoice';
+import {
+  findSystemQuestion,
+  keepLastSystem,
+  loadLastSystem,
+  ownSystemText,
+  readSystemAnswer,
+  suggestNamedSystem,
+  suggestSystem,
+} from './systemQuestion';
 
 interface SystemCardProps {
   result: ImportResult;
@@ -51,3 +63,25 @@ export function SystemCard({ result, systemChoice }: SystemCardProps) {
   }
   return null;
 }
+
+/** What the user is asked about a survey's coordinate system, and what is chosen so far. */
+export function useSystemChoice(result: ImportResult, choiceBefore?: CoordinateSystemChoice) {
+  const [last] = useState(loadLastSystem);
+  const [chosen, choose] = useState(choiceBefore);
+  const question = findSystemQuestion(result);
+  const choice = chosen ?? suggestSystem(result, question, last);
+  return {
+    question,
+    choice,
+    choose,
+    /** Of the survey before. */
+    last,
+    ...readSystemAnswer(question, choice),
+    /** Remembers an answer that may serve the next survey, too. */
+    keep() {
+      if (question === 'zone' || question === 'system') keepLastSystem(choice);
+    },
+  };
+}
+
+export type SystemChoice = ReturnType<typeof useSystemChoice>;

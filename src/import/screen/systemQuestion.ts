@@ -10,8 +10,8 @@ import {
   chosenCoordinateSystem,
   noCoordinateSystem,
 } from '../../ui/CoordinateSystemFields';
-import { exchangeAxes } from '../exchangeAxes';
 import { guessSystem } from '../namedSystem';
+import { exchangeAxes } from '../normalize';
 import type { ImportResult } from '../results';
 
 /**

@@ -1,7 +1,7 @@
 import { listOdsCells, listOdsRows } from '../../core/odsElements';
 import { odsNamespaces, sigefIdentificationSheet } from '../../core/sigefSheet';
 import { removeAccents } from '../../core/texts';
-import { parseLocaleNumber } from '../parseLocaleNumber';
+import { parseLocaleNumber } from '../rawPoints';
 import { ImportParseError } from '../results';
 
 const maxRows = 1_048_576;

@@ -1,8 +1,8 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary } from '../../core/records';
-import { checkPointRanges } from '../checkPointRanges';
 import { findWrittenClosing, noticeClosingRepeat } from '../closingPoint';
 import type { FileReading, ImportIssue, OdsSheetOption } from '../results';
+import { checkPointRanges } from '../surveyNotices';
 import type { SheetIdentification } from './odsIdentification';
 import type { SheetVertex, SheetVertices } from './sheetVertices';
 

@@ -1,10 +1,10 @@
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { trimOrNone } from '../../core/texts';
-import { pickWorseSigma, setHeight } from '../buildSurveyPoint';
-import { noticeMissingHeight } from '../normalize';
+import { noticeMissingHeight, pickWorseSigma, setHeight } from '../normalize';
 import type { SkippedRow } from '../rawPoints';
-import type { ImportIssue } from '../results';
+import type { ImportIssue, ImportOptions } from '../results';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
+import type { PointSheet } from './pointSheets';
 
 /** Tables of points in spreadsheets, whose rows also say what lies along the side from each vertex to the next. */
 
@@ -134,3 +134,41 @@ const readSide = (cells: PointCells): SheetVertex['edge'] => ({
   neighborCns: textOrNone(cells.neighborCns),
   neighborMatricula: textOrNone(cells.neighborMatricula),
 });
+
+const flatLayout: OdsLayout = {
+  name: /^\*?\s*VERTICE$/,
+  e: /^ESTE=X$/,
+  n: /^NORTE=Y$/,
+  h: /^(ALTIT=Z|ALTITUDE)$/,
+  sigmaE: /^SIGMA [XE]$/,
+  sigmaN: /^SIGMA [YN]$/,
+  sigmaH: /^SIGMA [ZH]$/,
+  positioningMethod: /^MET POS$|METODO POSICIONAMENTO/,
+  boundaryType: /^TIP LIM$|TIPO LIMITE/,
+  neighborCns: /^CNS$/,
+  neighborMatricula: /^(MATR|MATRICULA)$/,
+  confrontante: /^(CONFRONTANTE|DESCRITIVO)$/,
+};
+
+/** A table of UTM coordinates that names no system. */
+export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): PointSheet | undefined {
+  const table = findPointTable(sheet, flatLayout);
+  if (!table) return undefined;
+  const vertices = readPointTable(table, {
+    sheetName: sheet.name,
+    coordinateKind: 'UTM',
+    locate(cells) {
+      const [e, n] = [odsCellNumber(cells.e), odsCellNumber(cells.n)];
+      if (!textOfCell(cells.name) && !Number.isFinite(e) && !Number.isFinite(n)) return undefined;
+      const fields = ['name', 'e', 'n', 'h', 'sigmaE', 'sigmaN', 'sigmaH', 'positioningMethod'] as const;
+      return { e, n, raw: Object.fromEntries(fields.map((field) => [field, textOfCell(cells[field])])) };
+    },
+  });
+  return {
+    layout: 'topocad-flat',
+    name: sheet.name,
+    ...vertices,
+    coordinateSystem: options.coordSystem,
+    needsCoordinateSystem: options.coordSystem === undefined,
+  };
+}

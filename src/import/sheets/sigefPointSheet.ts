@@ -3,10 +3,9 @@ import { nameUtmSystem } from '../../core/systemText';
 import { latLonToUtm, parseZoneLabel } from '../../core/utmCoordinates';
 import { southernNorthing } from '../../core/utmRanges';
 import { zoneOfMeridian } from '../../core/utmZones';
-import { parseLocaleNumber } from '../parseLocaleNumber';
+import { findSurveyZone } from '../normalize';
+import { middleOf, parseLocaleNumber } from '../rawPoints';
 import type { ImportIssue, ImportOptions } from '../results';
-import { findSurveyZone } from '../surveyZone';
-import { middleOf } from '../typicalValues';
 import { findLetter, largestAngles, parseAngle } from '../writtenAngles';
 import {
   findLabelValue,

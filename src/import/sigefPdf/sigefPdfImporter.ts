@@ -2,7 +2,7 @@ import { meanPoint, sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { nameUtmSystem } from '../../core/systemText';
 import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../../core/utmCoordinates';
-import { checkPointRanges } from '../checkPointRanges';
+import { findSurveyZone } from '../normalize';
 import {
   askUser,
   type ImportIssue,
@@ -10,7 +10,7 @@ import {
   ImportParseError,
   type ImportResult,
 } from '../results';
-import { findSurveyZone } from '../surveyZone';
+import { checkPointRanges } from '../surveyNotices';
 import type { SigefMetadata } from './sigefPdfMetadata';
 import { buildPdfParcels, type SigefPdfParcel } from './sigefPdfParcels';
 import { collectVertexRows, type SigefVertexRow } from './sigefPdfRows';

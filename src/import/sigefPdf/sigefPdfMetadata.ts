@@ -1,6 +1,6 @@
 import { squareMetresPerHectare } from '../../core/format';
 import type { PropertyInfo, SigefData } from '../../core/records';
-import { parseLocaleNumber } from '../parseLocaleNumber';
+import { parseLocaleNumber } from '../rawPoints';
 
 /** What the heading of a memorial says of the parcel. */
 export interface SigefMetadata {

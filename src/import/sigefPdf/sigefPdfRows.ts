@@ -1,4 +1,4 @@
-import { parseLocaleNumber } from '../parseLocaleNumber';
+import { parseLocaleNumber } from '../rawPoints';
 import { ImportParseError } from '../results';
 import { findLetter, parseAngle } from '../writtenAngles';
 import type { PdfTextLine } from './sigefPdfText';

@@ -1,9 +1,8 @@
 import { hasExtension } from '../../core/fileNames';
 import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
-import { importFormatRows } from '../../import/formats';
+import { importFormatRows, readFileText } from '../../import/formats';
 import { importFile } from '../../import/importFile';
-import { readFileText } from '../../import/pickedFile';
 import type { ImportOptions } from '../../import/results';
 import {
   type LeftOutShapes,

@@ -2,9 +2,9 @@ import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry'
 import { dropClosingPosition } from '../../core/geometry/ring';
 import { boxOfRings } from '../../core/lonLatBox';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { largestSurveyDeg } from '../../core/utmRanges';
 import type { LonLatBox } from '../../core/webMercator';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { largestSurveyDeg } from '../../import/surveyExtent';
 import { showBox } from '../../surface/showBox';
 import type { Surface } from '../../surface/surface';
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseLocaleNumber } from '../parseLocaleNumber';
-import { ungroupThousands } from './groupedThousands';
+import { parseLocaleNumber, ungroupThousands } from './rawPoints';
 
 test.each([
   ['512.345', '7.456.123', '1.012', [512345, 7456123, 1012]],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../../core/records';
 import type { ImportResult } from '../results';
-import { applyAnswers } from './previewAnswers';
+import { applyAnswers } from './ImportPreview';
 
 const point = (name: string, e: number, n: number): SurveyPoint => ({
   id: name,
