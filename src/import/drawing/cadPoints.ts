@@ -11,7 +11,7 @@ import type { CadLot } from './cadLots';
 import { createCornerFinder } from './cadMarkers';
 import { findDrawingSystem, isGeographicVertexSet } from './cadPlacement';
 import type { BoundaryVertex, CadDrawing, CadPolyline } from './cadRecords';
-import { findCornerHeights, takeOutlineHeight } from './cornerHeights';
+import { type CornerHeights, findCornerHeights, takeOutlineHeight } from './cornerHeights';
 import { type CornerNames, findCornerNames, isOfficialCode } from './cornerNames';
 
 export type CadFormat = 'dxf' | 'dwg';
@@ -64,21 +64,21 @@ export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: C
 
 /** Names and heights of the vertices: what the drawing shows, else what its hidden layers have. */
 function describeVertices(vertices: readonly BoundaryVertex[], { drawing, hidden }: CadSource) {
-  const areAny = (facts: readonly unknown[]) => facts.some((fact) => fact !== undefined);
-  const shownNames = findCornerNames(vertices, drawing);
-  const hiddenNames = areAny(shownNames.names) ? undefined : findCornerNames(vertices, hidden);
-  const areNamesHidden = hiddenNames !== undefined && areAny(hiddenNames.names);
-  const shownHeights = findCornerHeights(vertices, drawing);
-  const hiddenHeights = areAny(shownHeights.heights) ? undefined : findCornerHeights(vertices, hidden);
-  const areHeightsHidden = hiddenHeights !== undefined && areAny(hiddenHeights.heights);
-  const { heights, warnings } =
-    hiddenHeights && !areHeightsHidden ? takeOutlineHeight(vertices) : (hiddenHeights ?? shownHeights);
-  const ofHidden = [...(areNamesHidden ? ['os nomes'] : []), ...(areHeightsHidden ? ['as altitudes'] : [])];
-  return {
-    ...(hiddenNames ?? shownNames),
-    heights,
-    warnings: [...noticeHiddenLayers(ofHidden), ...warnings],
+  const find = <Facts>(read: (drawing: CadDrawing) => Facts, areAny: (facts: Facts) => boolean) => {
+    const shown = read(drawing);
+    const isShown = areAny(shown);
+    const facts = isShown ? shown : read(hidden);
+    return { facts, isHidden: !isShown && areAny(facts) };
   };
+  const naming = find(
+    (source) => findCornerNames(vertices, source),
+    ({ names }) => names.some(Boolean),
+  );
+  const areAnyHeights = ({ heights }: CornerHeights) => heights.some((height) => height !== undefined);
+  const found = find((source) => findCornerHeights(vertices, source), areAnyHeights);
+  const { heights, warnings } = areAnyHeights(found.facts) ? found.facts : takeOutlineHeight(vertices);
+  const ofHidden = [...(naming.isHidden ? ['os nomes'] : []), ...(found.isHidden ? ['as altitudes'] : [])];
+  return { ...naming.facts, heights, warnings: [...noticeHiddenLayers(ofHidden), ...warnings] };
 }
 
 /** Of vertices without a name in a drawing that names others: they are called by their number. */

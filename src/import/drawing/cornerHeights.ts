@@ -8,7 +8,13 @@ import type { BoundaryVertex, CadDrawing, CadText } from './cadRecords';
 import { findNearTexts, type NearText } from './cornerNames';
 import { isPlausibleVertexName } from './plausibleNames';
 
-export type CornerHeights = readonly (number | undefined)[];
+type Heights = readonly (number | undefined)[];
+
+export interface CornerHeights {
+  heights: Heights;
+  /** Where the heights may be something else. */
+  warnings: ImportIssue[];
+}
 
 /** Metres. Less is no height but the rest of a conversion. */
 const leastHeightM = 0.0005;
@@ -16,17 +22,14 @@ const leastHeightM = 0.0005;
 export const isHeight = (z: number | undefined): z is number =>
   z !== undefined && Math.abs(z) >= leastHeightM;
 
-const noHeights = (heights: CornerHeights) => heights.every((height) => height === undefined);
+const noHeights = (heights: Heights) => heights.every((height) => height === undefined);
 
 /**
  * The heights that stand at corners: of markers and points there, of the lines that meet there, else of the texts
  * beside them. CAD programs give an outline the height of the first point that it was snapped to: where all corners
  * have the same, it is none of theirs.
  */
-export function findCornerHeights(
-  vertices: readonly BoundaryVertex[],
-  drawing: CadDrawing,
-): { heights: CornerHeights; warnings: ImportIssue[] } {
+export function findCornerHeights(vertices: readonly BoundaryVertex[], drawing: CadDrawing): CornerHeights {
   const placed = findPlacedHeights(vertices, drawing);
   const isLevel = findOutlineHeight(vertices) !== undefined;
   const known = vertices.map(({ z }, i) => placed[i] ?? (isHeight(z) && !isLevel ? z : undefined));
@@ -41,10 +44,7 @@ const writtenNotice: ImportIssue = {
 };
 
 /** The one height of a whole outline, where it is all that there is. */
-export function takeOutlineHeight(vertices: readonly BoundaryVertex[]): {
-  heights: CornerHeights;
-  warnings: ImportIssue[];
-} {
+export function takeOutlineHeight(vertices: readonly BoundaryVertex[]): CornerHeights {
   const height = findOutlineHeight(vertices);
   const warnings: ImportIssue[] = height === undefined ? [] : [noticeOutlineHeight(height)];
   return { heights: vertices.map(() => height), warnings };
@@ -62,10 +62,7 @@ function findOutlineHeight([first, ...others]: readonly BoundaryVertex[]): numbe
 }
 
 /** Of the markers and points that stand at corners; what is written on one goes before where it was drawn. */
-function findPlacedHeights(
-  vertices: readonly BoundaryVertex[],
-  { inserts, points }: CadDrawing,
-): CornerHeights {
+function findPlacedHeights(vertices: readonly BoundaryVertex[], { inserts, points }: CadDrawing): Heights {
   const known = inserts.filter(({ z }) => isHeight(z));
   const written = findMarkers(
     vertices,
@@ -106,7 +103,7 @@ function readHeight(text: string): { height: number; isCalled: boolean; lastDigi
  * Heights in the texts beside corners. Lengths of sides look the same: a number that nothing calls a height counts where
  * no side is as long, and where most corners have exactly one.
  */
-function findWrittenHeights(vertices: readonly BoundaryVertex[], { texts }: CadDrawing): CornerHeights {
+function findWrittenHeights(vertices: readonly BoundaryVertex[], { texts }: CadDrawing): Heights {
   const lengths = sidesOf(vertices).map(([from, to]) => distanceBetween(from, to));
   const isLength = (height: number, lastDigit: number) =>
     lengths.some((length) => Math.abs(length - height) <= lastDigit + lengthMissM);

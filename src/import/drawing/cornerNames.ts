@@ -6,7 +6,7 @@ import type { BoundaryVertex, CadDrawing, CadPolyline, CadText } from './cadReco
 import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 
 /** As INCRA has them: "DRTX-M-2040". */
-export const isOfficialCode = (name: string) => /^[a-z\d]{3,5}-?[mpvo]-?\d{1,7}$/i.test(name);
+export const isOfficialCode = (name: string) => /^[a-z\d]{3,5}-[mpvo]-\d{1,7}$/i.test(name);
 
 /** "M-01", "P12", "V7", "Marco 3". */
 const isVertexCode = (name: string) =>
