@@ -22,6 +22,7 @@ test('a height that nobody gave is a dash', () => {
   expect(formatHeight(testPoint(0, 0, { ...fixed, h: 0 }))).toBe('0,000');
   expect(formatHeight(testPoint(0, 0, { ...fixed, h: 65.54 }), 1)).toBe('65,5');
   expect(formatHeight(testPoint(0, 0, { ...bare, h: 65.5, source: 'traced' }))).toBe('66');
+  expect(formatHeight(testPoint(0, 0, { ...bare, h: 70.2, source: 'registry' }))).toBe('70');
 });
 
 test('heights off a model of the ground are told from measured ones', () => {

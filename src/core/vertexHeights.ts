@@ -13,11 +13,11 @@ export function isHeightKnown(point: Heighted): boolean {
 }
 
 /**
- * The height of a traced vertex comes from a model of the terrain, which is not exact to the centimetre: whole
- * metres.
+ * The height of a vertex that nobody measured comes from a model of the terrain, which is not exact to the centimetre:
+ * whole metres.
  */
 export const countHeightDecimals = (point: Sourced, decimals = 3) =>
-  vertexSourceOf(point) === 'traced' ? 0 : decimals;
+  maySpeakOfSurvey([point]) ? decimals : 0;
 
 export function formatHeight(point: Heighted, decimals?: number): string {
   if (!isHeightKnown(point) || !Number.isFinite(point.h)) return missingMark;
