@@ -298,7 +298,12 @@ describe('the lots of a surveyed farm', () => {
     expect(sent.propertyInfo.nomeImovel).toBe('Sítio — Lote 4');
     expect(sidesOfLot(sent)).toEqual(['BR-262', 'Córrego da Onça', 'Lote 3', 'Lote 5']);
 
+    send(app, five, 0);
     openLots(app, { ring, lots: listAppliedLots(layer) });
+    const names = listProjects().map(({ name }) => name.replace('Sítio — ', ''));
+    expect(names.sort()).toEqual(
+      ['Lote 1', 'Lote 1 (divisão anterior)', 'Lote 2', 'Lote 3', 'Lote 4', 'Sítio', 'Sítio'].sort(),
+    );
     const [lot] = listProjects().filter((project) => project.id === id);
     expect([...lot!.snapshot.confrontantes].sort()).toEqual([
       'BR-262',

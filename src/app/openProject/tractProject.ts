@@ -118,7 +118,7 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
     ring,
     propertyInfo,
     // The type of boundary that was chosen for all sides is none of those between lots.
-    sigef: { ...sigefProvided, sncr: propertyInfo.codigoIncra ?? '', tipoLimite: '' },
+    sigef: { ...sigefProvided, tipoLimite: '' },
     points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
     sides: describeTractSides(project, ring),
     preserveVertexNames: parsedData?.preserveVertexNames,

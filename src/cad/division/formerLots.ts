@@ -1,8 +1,10 @@
-import { listProjectHeads, loadProject } from '../../project/projectStore';
+import { haveCommonGround } from '../../core/geometry/commonGround';
+import { computeRingAreaEn } from '../../core/ringGeometry';
+import { isProjectStored, listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { LotDraft } from './lotDrafts';
-import { describeGround, isSameGround, type PlaneCorner } from './lotGround';
-import { isEdited, isLotProject, type LotProject } from './lotRecords';
+import { describeGround, isSameGround, type PlaneCorner, toPlanePoints } from './lotGround';
+import { isEdited, isLotProject, isSetApart, type LotProject } from './lotRecords';
 
 type Head = Pick<SavedProject, 'id' | 'parcel' | 'subdivision'>;
 
@@ -40,4 +42,20 @@ export function createLotFinder(): (lot: Pick<LotDraft, 'parsedData'>) => LotPro
     const project = found && loadProject(found.id);
     return project && isLotProject(project) ? project : undefined;
   };
+}
+
+/** The lots that divisions made of a tract: those of its project, and others that were sent alone. */
+export function findLotsOf(tract: readonly PlaneCorner[], parentId: string | undefined): SavedProject[] {
+  const isPart = (lot: readonly PlaneCorner[]) =>
+    computeRingAreaEn(lot) < computeRingAreaEn(tract) &&
+    !isSameGround(lot, tract) &&
+    haveCommonGround(toPlanePoints(lot), toPlanePoints(tract));
+  return listProjectHeads()
+    .filter(isLotProject)
+    .filter((lot) =>
+      lot.parentId && isProjectStored(lot.parentId)
+        ? lot.parentId === parentId
+        : !isSetApart(lot) && isPart(findOutline(lot)),
+    )
+    .flatMap(({ id }) => loadProject(id) ?? []);
 }

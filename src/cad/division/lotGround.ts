@@ -17,7 +17,7 @@ export type PlaneCorner = Pick<SurveyPoint, 'e' | 'n'>;
 /** Corners that were corrected change the ground by less, another number of lots by more. */
 const leastLikeness = 0.95;
 
-const toPlanePoints = (corners: readonly PlaneCorner[]) => corners.map(({ e, n }) => ({ x: e, y: n }));
+export const toPlanePoints = (corners: readonly PlaneCorner[]) => corners.map(({ e, n }) => ({ x: e, y: n }));
 
 export function isSameGround(one: readonly PlaneCorner[], other: readonly PlaneCorner[]): boolean {
   const [a, b] = [toPlanePoints(one), toPlanePoints(other)];

@@ -1,14 +1,15 @@
 import type { CompanyInfo } from '../../core/records';
+import { projectRing } from '../../core/ringMeasures';
 import { noteKept } from '../../platform/refusedWrites';
 import { recordToolUsage } from '../../platform/usageLog';
-import { isProjectStored, listProjectHeads, loadProject, newProjectId } from '../../project/projectStore';
+import { newProjectId } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { createLotFinder, findDividedTract } from './formerLots';
+import { createLotFinder, findDividedTract, findLotsOf } from './formerLots';
 import type { FrontLine } from './frontage';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
-import { isEdited, toLotRecord, toTractRecord } from './lotRecords';
+import { isEdited, setApart, toLotRecord, toTractRecord } from './lotRecords';
 import type { NamedLot } from './lots';
-import { renewProject, setApart } from './renewProject';
+import { renewProject } from './renewProject';
 import { type ProjectChanges, storeChanges } from './storeChanges';
 import { createRingSurveyor } from './tractCorners';
 
@@ -46,71 +47,63 @@ export function saveSubdivisionProjects(subdivision: Subdivision): SavedSubdivis
 }
 
 /** What the division changes among the saved projects; none when there are no two lots with an outline. */
-function listChanges({
-  tract,
-  lots,
-  road,
-  companyInfo,
-}: Subdivision): (ProjectChanges & { parentId: string }) | undefined {
+function listChanges(subdivision: Subdivision): (ProjectChanges & { parentId: string }) | undefined {
+  const { tract, lots, road, companyInfo } = subdivision;
   const drafts = buildLotDrafts(lots, tract, road);
   if (drafts.length < 2) return undefined;
-
   const createdAt = Date.now();
   const survey = createRingSurveyor(tract)(tract.ring);
   const parent = findDividedTract(survey.points);
   const parentId = parent?.id ?? newProjectId();
-  const findLot = createLotFinder();
-  const renewed = drafts.map((draft) => {
-    const fresh = toLotRecord(draft, companyInfo, { createdAt, parentId });
-    const kept = findLot(draft);
-    return { kept, lot: kept ? renewProject(kept, fresh) : fresh };
-  });
-  const childIds = renewed.map(({ lot }) => lot.id);
-  const replaced = listProjectHeads()
-    .filter((head) => parent && head.parentId === parent.id && !childIds.includes(head.id))
-    .flatMap(({ id }) => loadProject(id) ?? []);
-  const apart = replaced.filter(isEdited).map(setApart);
+  const { toSave, toDelete, childIds, apartIds } = renewLots(subdivision, drafts, { createdAt, parentId });
   const fresh = toTractRecord(tract, survey, companyInfo, {
     id: parentId,
     createdAt,
-    subdivision: { childIds, appliedAt: createdAt, apartIds: apart.map(({ id }) => id) },
+    subdivision: { childIds, apartIds, appliedAt: createdAt },
   });
+  return { parentId, toSave: [...toSave, parent ? renewProject(parent, fresh) : fresh], toDelete };
+}
+
+/** Lots that were sent one by one have no project of the whole tract: then only those that have one are renewed. */
+function renewLots(
+  { tract, companyInfo }: Subdivision,
+  drafts: readonly LotDraft[],
+  meta: { createdAt: number; parentId?: string },
+) {
+  const findLot = createLotFinder();
+  const renewed = drafts.flatMap((draft) => {
+    const kept = findLot(draft);
+    if (!kept && !meta.parentId) return [];
+    const fresh = toLotRecord(draft, companyInfo, { parentId: kept?.parentId, ...meta });
+    return { kept, lot: kept ? renewProject(kept, fresh) : fresh };
+  });
+  const childIds = renewed.map(({ lot }) => lot.id);
+  const replaced = findLotsOf(projectRing(tract.ring), meta.parentId).filter(
+    ({ id }) => !childIds.includes(id),
+  );
+  const apart = replaced.filter(isEdited).map(setApart);
   return {
-    parentId,
-    toSave: [
-      ...renewed.flatMap(({ kept, lot }) => (lot === kept ? [] : lot)),
-      ...apart,
-      parent ? renewProject(parent, fresh) : fresh,
-    ],
+    childIds,
+    apartIds: apart.map(({ id }) => id),
+    toSave: [...renewed.flatMap(({ kept, lot }) => (lot === kept ? [] : lot)), ...apart],
     toDelete: replaced.filter((lot) => !isEdited(lot)),
   };
 }
 
 /**
- * The project that one of the lots has already, as the division has it now. So are those of the other lots, and where the
- * tract was divided as a whole each lot has one.
+ * The project that one of the lots has, as the division has it now. So are those of the other lots, and where the tract was
+ * divided as a whole each lot has one.
  */
 export function renewLotProject(subdivision: Subdivision, draft: LotDraft): SavedProject | undefined {
+  const { tract, lots, road } = subdivision;
   const saved = createLotFinder()(draft);
-  if (!saved) return undefined;
-  const isOfWhole = saved.parentId !== undefined && isProjectStored(saved.parentId);
-  const changes = (isOfWhole && listChanges(subdivision)) || renewKnownLots(subdivision);
+  const changes =
+    (findDividedTract(projectRing(tract.ring)) && listChanges(subdivision)) ||
+    renewLots(subdivision, buildLotDrafts(lots, tract, road), { createdAt: Date.now() });
   const isKept = storeChanges(changes);
   noteKept(newCorners, isKept);
-  if (isKept) return loadProject(saved.id) ?? saved;
+  if (isKept || !saved) return createLotFinder()(draft);
   // The documents need the new corners all the same. With a version of its own it would be taken for another window's.
   const renewed = changes.toSave.find(({ id }) => id === saved.id) ?? saved;
   return { ...renewed, updatedAt: saved.updatedAt };
-}
-
-/** Lots that were sent one by one belong to no project of the tract. */
-function renewKnownLots({ tract, lots, road, companyInfo }: Subdivision): ProjectChanges {
-  const findLot = createLotFinder();
-  const toSave = buildLotDrafts(lots, tract, road).flatMap((draft) => {
-    const kept = findLot(draft);
-    if (!kept) return [];
-    const renewed = renewProject(kept, toLotRecord(draft, companyInfo, { createdAt: Date.now() }));
-    return renewed === kept ? [] : renewed;
-  });
-  return { toSave, toDelete: [] };
 }

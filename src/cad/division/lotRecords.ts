@@ -47,9 +47,16 @@ function toRecord(
 export const isEdited = ({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) =>
   updatedAt !== createdAt;
 
-/** The project as edited just now. Without a sync status it will be uploaded. */
-export function asEdit<Project extends SavedProject>({ syncStatus, ...project }: Project) {
-  return { ...project, updatedAt: Date.now() };
+export const apartMark = ' (divisão anterior)';
+
+export const isSetApart = ({ name }: Pick<SavedProject, 'name'>) => name.endsWith(apartMark);
+
+/**
+ * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
+ * back.
+ */
+export function setApart({ parentId, syncStatus, ...lot }: SavedProject): SavedProject {
+  return { ...lot, name: lot.name + apartMark, autoName: false, updatedAt: Date.now() };
 }
 
 const untitledTract = 'Área subdividida';

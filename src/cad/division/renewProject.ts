@@ -6,7 +6,7 @@ import { signedRingAreaEn } from '../../core/ringGeometry';
 import { sameProjectContent } from '../../project/sameProjectContent';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../project/savedProject';
 import { carryBoundaries, describeGround, findNearest, followCorners, nameEnds } from './lotGround';
-import { asEdit, isEdited, titleOf } from './lotRecords';
+import { apartMark, isEdited, titleOf } from './lotRecords';
 import { hasOwnName } from './tractCorners';
 
 /**
@@ -67,16 +67,6 @@ function findTyped<Texts extends object>(texts: Texts, said: Partial<Texts> = {}
   return Object.fromEntries(
     names.flatMap((name) => ((texts[name] ?? '') === (said[name] ?? '') ? [] : [[name, texts[name]]])),
   ) as Partial<Texts>;
-}
-
-const apartMark = ' (divisão anterior)';
-
-/**
- * Takes a project out of the division that no longer has its lot. When there is such a lot again, it gets the project
- * back.
- */
-export function setApart({ parentId, ...lot }: SavedProject): SavedProject {
-  return asEdit({ ...lot, name: lot.name + apartMark, autoName: false });
 }
 
 /** Whether a tract's project has the outline of the latest division, and no perimeter that was changed in the project. */
