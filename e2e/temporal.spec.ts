@@ -132,15 +132,16 @@ test('an expert plays ten years over a farm, and keeps what was cleared, when, a
   await expect(page.getByText('08/08/2014')).toBeVisible();
   await openTimeline(page);
 
-  // The pair becomes the evidence of the year, dated.
-  await tap(page, /^Salvar par no levantamento/);
+  // The pair becomes the evidence of the newest year that has one, dated.
+  await tap(page, /^Revisar 2025/);
+  await tap(page, /^Salvar par no levantamento 2025: 18\/08\/2024/);
   await expect(drawing(page)).toBeVisible({ timeout: 60_000 });
   await openForm(page);
   const before = form(page).getByRole('img', { name: /^Cena anterior/ });
   await expect(before).toBeVisible({ timeout: 60_000 });
   await expect(form(page).getByText('Comparação antes/depois pronta')).toBeVisible();
   await form(page).getByText('Metadados da cena anterior · identificada').click();
-  await expect(form(page).getByLabel('Data de aquisição').first()).toHaveValue('2014-08-08');
+  await expect(form(page).getByLabel('Data de aquisição').first()).toHaveValue('2024-08-18');
   await form(page).getByLabel('Cobertura de nuvens (%)').first().fill('130');
   await form(page).getByLabel('Notas da cena').first().focus();
   await expect(form(page).getByText('Informe uma porcentagem de 0 a 100.')).toBeVisible();

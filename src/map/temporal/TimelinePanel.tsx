@@ -34,6 +34,7 @@ export function TimelinePanel({ map }: { map: MapGroups }) {
         canSaveEvidence={survey.feature !== undefined && survey.activeObservation !== undefined}
         replacesEvidence={survey.activeObservation?.scenes.some(({ attachmentId }) => attachmentId) ?? false}
         reviewedYear={survey.feature && survey.activeYear}
+        onReviewYear={survey.setYear}
         isExpanded={isExpanded}
         onExpand={setExpanded}
         onSaveEvidence={savePair}

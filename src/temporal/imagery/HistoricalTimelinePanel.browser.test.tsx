@@ -14,6 +14,7 @@ test('Escape closes the question that is asked, and only then the timeline', asy
       canSaveEvidence
       replacesEvidence
       onSaveEvidence={() => {}}
+      onReviewYear={() => {}}
       isExpanded={false}
       onExpand={() => {}}
     />,

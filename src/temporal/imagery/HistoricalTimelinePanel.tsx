@@ -22,6 +22,7 @@ interface HistoricalTimelinePanelProps {
   replacesEvidence: boolean;
   /** The year under review. */
   reviewedYear?: number;
+  onReviewYear: (year: number) => void;
   /** All options are shown, which covers most of the map on a phone. */
   isExpanded: boolean;
   onExpand: (isExpanded: boolean) => void;
@@ -34,6 +35,7 @@ export function HistoricalTimelinePanel({
   onSaveEvidence,
   replacesEvidence,
   reviewedYear,
+  onReviewYear,
   isExpanded,
   onExpand,
 }: HistoricalTimelinePanelProps) {
@@ -50,6 +52,15 @@ export function HistoricalTimelinePanel({
   useDialogKeys(closeButton, timeline.close);
 
   const error = timeline.error ?? playback.error;
+  const pairButton = (
+    <PairButton
+      timeline={timeline}
+      year={reviewedYear}
+      isHeld={isBusy || !isOnline || !canSaveEvidence}
+      onSave={saveEvidence}
+      onReviewYear={onReviewYear}
+    />
+  );
   return (
     <div
       role="dialog"
@@ -98,19 +109,17 @@ export function HistoricalTimelinePanel({
           selected={selected}
           isBusy={isBusy}
           error={error}
-          canSaveEvidence={canSaveEvidence}
-          onSaveEvidence={saveEvidence}
           onCompare={() => {
             // The details are folded, since on a phone they cover the map on which the pictures are compared.
             if (!timeline.isComparing) onExpand(false);
             timeline.toggleCompare();
           }}
-        />
+        >
+          {pairButton}
+        </TimelineDetails>
       ) : (
         <>
-          {canSaveEvidence && (
-            <PairButton timeline={timeline} year={reviewedYear} isBusy={isBusy} onSave={saveEvidence} />
-          )}
+          {canSaveEvidence && pairButton}
           {timeline.isComparing && timeline.hasValidPair && (
             <SplitField timeline={timeline} isHeld={!isOnline || isBusy || isBuffering} isBare />
           )}

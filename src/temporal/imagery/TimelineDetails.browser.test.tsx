@@ -22,10 +22,10 @@ test.each<[string, Circumstance, RegExp]>([
       selected={undefined}
       isBusy={isBusy}
       error={error}
-      canSaveEvidence={false}
-      onSaveEvidence={() => {}}
       onCompare={() => {}}
-    />,
+    >
+      {null}
+    </TimelineDetails>,
   );
   await expect.element(screen.getByText(text)).toBeVisible();
 });

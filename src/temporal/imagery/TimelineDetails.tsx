@@ -1,4 +1,5 @@
 import { Repeat } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { Button } from '../../ui/Button';
 import { describePair } from './pairTexts';
 import { playbackSpeedOptions } from './playback';
@@ -11,12 +12,12 @@ import type { ImageryTimeline } from './useImageryTimeline';
 
 interface TimelineDetailsProps {
   timeline: ImageryTimeline;
-  canSaveEvidence: boolean;
-  onSaveEvidence: () => void;
   selected: WaybackRelease | undefined;
   isBusy: boolean;
   error: string | undefined;
   onCompare: () => void;
+  /** The button that attaches the pair to a review. */
+  children: ReactNode;
 }
 
 /** All options of the timeline: its speed, the list of pictures, the selected one, and the pair to compare. */
@@ -25,11 +26,10 @@ export function TimelineDetails({
   selected,
   isBusy,
   error,
-  canSaveEvidence,
-  onSaveEvidence,
   onCompare,
+  children,
 }: TimelineDetailsProps) {
-  const { isOnline, hasValidPair, isSavingPair } = timeline;
+  const { isOnline, hasValidPair } = timeline;
   const isShown = timeline.isComparing && hasValidPair;
   const canCompare = isOnline && hasValidPair && !isBusy && !timeline.isBuffering;
   const isHeld = isBusy || !isOnline;
@@ -51,14 +51,7 @@ export function TimelineDetails({
           <span className={pair.isWrong ? styles.wrong : undefined}>{pair.text}</span>
         </div>
         <SplitField timeline={timeline} isHeld={!isShown || !canCompare} />
-        <Button
-          block
-          variant="primary"
-          disabled={!isOnline || !hasValidPair || !canSaveEvidence || isBusy}
-          onClick={onSaveEvidence}
-        >
-          {isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}
-        </Button>
+        {children}
       </footer>
     </div>
   );

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { landsatReleases } from './landsatMosaics';
-import { describePair, describePairToSave } from './pairTexts';
+import { canAttachPair, describePair, describePairToSave, findNewestYear } from './pairTexts';
 import { datedReleases, testRelease } from './timeline.testkit';
 
 const [landsat] = landsatReleases();
@@ -18,6 +18,8 @@ test.each([
   ['a mosaic', landsat!.releaseNumber, 18, 2016, 'mosaico anual não serve de prova'],
 ])('the pair shows %s', (_, before, after, year, text) => {
   expect(describePairToSave({ releases, before, after, scenePlaces: {} }, year)).toBe(text);
+  // Only a pair that the report takes can be attached.
+  expect(canAttachPair({ releases, before, after }, year)).toBe(/^(só parte de )?\d/.test(text));
 });
 
 test.each([
@@ -27,4 +29,13 @@ test.each([
   [14, 14, 'Defina um par de imagens'],
 ])('of %i and %i to be compared it says: %s', (before, after, text) => {
   expect(describePair({ releases, before, after }).text).toBe(text);
+});
+
+test.each([
+  ['after the newest picture, its year', 2027, datedReleases, 2021],
+  ['of which pictures may be had, none', 2020, datedReleases, undefined],
+  ['while the newest picture is undated, none', 2027, [testRelease(24), ...datedReleases], undefined],
+  ['with a single picture, none', 2027, datedReleases.slice(0, 1), undefined],
+])('for a year %s is proposed instead', (_, year, list, newest) => {
+  expect(findNewestYear({ releases: list }, year)).toBe(newest);
 });

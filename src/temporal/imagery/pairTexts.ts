@@ -1,3 +1,4 @@
+import { orderReleasesForTimeline } from './releaseOrder';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';
 import { type ChosenPair, findPair, hasValidPair, type TimelineState } from './timelineState';
@@ -53,4 +54,20 @@ export function describePairToSave(
 function describeSight(year: number, from: string, to: string): string {
   if (!showsYear(year, [from, to])) return 'não mostra ';
   return isSeenInPart(year, [from, to]) ? 'só parte de ' : '';
+}
+
+/** A pair that doesn't show the year under review is refused by the report, so it isn't attached in the first place. */
+export function canAttachPair(timeline: ChosenPair, year: number | undefined): boolean {
+  const [from, to] = findPair(timeline).map((release) => release?.acquisitionDate);
+  if (!from || !to || !hasValidPair(timeline) || hasMosaic(timeline)) return false;
+  return year === undefined || showsYear(year, [from, to]);
+}
+
+/** The newest year that pictures show, where they don't reach the one under review yet. */
+export function findNewestYear({ releases }: Pick<TimelineState, 'releases'>, year = 0): number | undefined {
+  const archive = orderReleasesForTimeline(releases).filter((release) => !isLandsatRelease(release));
+  // Undated, the newest picture may show the year all the same.
+  if (archive.length < 2 || !archive.at(-1)?.acquisitionDate) return undefined;
+  const newest = Math.max(...archive.map(({ acquisitionDate = '' }) => Number(acquisitionDate.slice(0, 4))));
+  return newest < year ? newest : undefined;
 }
