@@ -126,6 +126,11 @@ test.each([
   expect(readAll).toThrow(/^Só espaços separam as colunas .* Exporte a lista com ponto e vírgula/);
 });
 
+test('names the line that is unlike the others', () => {
+  const lines = [...points, 'P3 512445.6 7456023.4 102', 'P4 512445.6 7456023.4 613.2 102'];
+  expect(() => lines.map(createBlankSplitter(lines))).toThrow('a linha "P3 512445.6 7456023.4 102" não tem');
+});
+
 test('leaves titles and sums whole', () => {
   const lines = ['Folha 3 12', 'Ponto E N Cota', 'P1 512345.6 7456123.4 612.3', 'Área 12.5'];
   expect(lines.map(createBlankSplitter(lines)).map(({ length }) => length)).toEqual([1, 4, 4, 1]);

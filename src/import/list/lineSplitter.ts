@@ -76,13 +76,16 @@ export function createBlankSplitter(list: readonly string[]): Split {
   // Where each line lacks another number, all have as many, but they don't stand under each other.
   const hidesGaps = ({ measures }: Columns) => byPlaces.fitsAll && byPlaces.measures > measures;
   const columns = [...ways.filter((way) => !hidesGaps(way)), byPlaces].find(({ fitsAll }) => fitsAll);
+  const countWords = (line: string) => splitWords(line).length;
+  const usualCount = middleOf(points.map(countWords));
+  const oddLine = columns ? undefined : points.find((line) => countWords(line) !== usualCount);
 
   return (written) => {
     const line = plainBlanks(written);
     const cells = columns?.split(line) ?? [];
     if (columns?.fits(cells)) return cells;
     if (line === heading) return partHeadings(line, columns) ?? [line.trim()];
-    if (isPointLine(line) && !isCommentLine(written)) refuseLine(line);
+    if (isPointLine(line) && !isCommentLine(written)) refuseLine(oddLine ?? line);
     return /\d/.test(line) ? [line.trim()] : splitAtGaps(line);
   };
 }
@@ -104,11 +107,12 @@ const plainBlanks = (line: string) => line.replace(/,(?=\s|$)/g, ' ').replaceAll
 /** With decimals, or as long as a coordinate. */
 const isMeasure = (text: string) => /\d[.,]\d|\d{5}/.test(text) && isNumber(toDecimalText(text));
 
-/** A name with nothing but numbers behind it: "P3 512345.6", but not "Área 12.5". */
-const lonelyNumber =
-  /^\s*(?!\p{L}{4,}\s+[\d.,]+\s*$)\S+(?: \d{1,4})?(?=.*(?:\d[.,]\d|\d{5}.*\s\d))(?:\s+[+-]?\d[\d.,]*)+\s*$/u;
-
-const isPointLine = (line: string) => holdsMeasures(line) || lonelyNumber.test(line);
+/** Two measures side by side, or a name with nothing but numbers behind it: "P3 512345.6", but not "Área 12.5". */
+function isPointLine(line: string): boolean {
+  const [name = '', ...others] = splitWords(line);
+  const isSum = others.length === 1 && /^\p{L}{4,}$/u.test(name);
+  return holdsMeasures(line) || (others.every(isNumber) && others.some(isMeasure) && !isSum);
+}
 
 /** Whether two measures stand side by side, as those of a point do. */
 function holdsMeasures(line: string): boolean {
