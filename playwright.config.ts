@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { adminEmail, logFile, port } from './e2e/testServer';
-import { findChromium } from './scripts/chromium.mjs';
+import { launchOptions } from './scripts/chromium.mjs';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -21,11 +21,7 @@ export default defineConfig({
     timezoneId: 'America/Sao_Paulo',
     // `--trace on` shows each step; always on, it takes a quarter of the machine's time.
     screenshot: 'only-on-failure',
-    launchOptions: {
-      executablePath: findChromium(),
-      // Without a language Chromium calls a file "download" that has an accent in its name.
-      env: { ...process.env, LC_ALL: 'C.UTF-8' },
-    },
+    launchOptions,
   },
   projects: [
     // A long one that begins last would keep everybody waiting.

@@ -5,9 +5,7 @@ import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { standInWorld } from './dev/world/vitePlugin.ts';
 import browserDependencies from './scripts/browserDependencies.json' with { type: 'json' };
-import { findChromium } from './scripts/chromium.mjs';
-
-const executablePath = findChromium();
+import { launchOptions } from './scripts/chromium.mjs';
 
 // Where its users are: there a day that was taken from UTC is the wrong one every evening.
 process.env.TZ = 'America/Sao_Paulo';
@@ -62,7 +60,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath } }),
+            provider: playwright({ launchOptions }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },
         },

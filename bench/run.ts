@@ -4,14 +4,14 @@ import { type Browser, chromium } from 'playwright-core';
 import { createServer } from 'vite';
 import { standInWorld } from '../dev/world/vitePlugin.ts';
 import browserDependencies from '../scripts/browserDependencies.json' with { type: 'json' };
-import { findChromium } from '../scripts/chromium.mjs';
+import { launchOptions } from '../scripts/chromium.mjs';
 import { projectFolder } from '../scripts/ensure.mjs';
 import type { Measurement } from './index';
 import { createMemoryWatch } from './measuring/memoryWatch';
 import { measureProgram } from './program';
 
 const filter = process.argv[2] ?? '';
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await chromium.launch(launchOptions);
 let slow = 0;
 
 function report({ name, value, unit, limit }: Measurement) {
@@ -51,7 +51,7 @@ if (filter !== 'memory') await measureSources(browser, filter);
 if (!filter || 'memory'.includes(filter)) {
   // Each in a browser of its own, with the settings that its users have.
   for (const file of readdirSync(join(projectFolder, 'bench', 'memory'))) {
-    const freshBrowser = await chromium.launch({ executablePath: findChromium() });
+    const freshBrowser = await chromium.launch(launchOptions);
     await measureSources(freshBrowser, `memory/${file}`);
     await freshBrowser.close();
   }

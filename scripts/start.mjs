@@ -4,6 +4,11 @@ import { text } from 'node:stream/consumers';
 import { buildCommand, ensurePackages, giveUp, importTyped, projectFolder } from './ensure.mjs';
 
 ensurePackages();
+
+// Where npm is ended by a signal, it ends its shell alone: the server would go on with its port and its data.
+const shell = process.ppid;
+if (process.env.npm_command) setInterval(() => process.ppid === shell || process.exit(), 1000).unref();
+
 const distDir = '.data/program';
 const build = spawn(process.execPath, buildCommand(distDir), {
   cwd: projectFolder,
