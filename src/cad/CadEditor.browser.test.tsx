@@ -55,6 +55,8 @@ it('asks where a drawing lies that was begun on an empty grid', async () => {
 
   await tap('Memorial');
   await tap('Continuar sem lugar');
+  // The figure was still being drawn: it is finished, and the next taps begin another one.
+  await expect.element(screen.getByRole('button', { name: 'Fechar', exact: true })).not.toBeInTheDocument();
   const [local] = onImported.mock.calls[0]!;
   expect(local.info.coordinateSystem).toBe('');
   expect(local.points[0]).toMatchObject({ e: 1000, n: 1000, source: 'sketched' });

@@ -18,7 +18,7 @@ import { EditorTopBar } from './EditorTopBar';
 import { createEditorState, type EditorState } from './editorState';
 import { findOutline } from './findOutline';
 import { createUnplacedDrawing } from './placement';
-import { putFarDraftBy } from './tools/outlineTool';
+import { closeHandedOver, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
 import { useCadPanels } from './useCadPanels';
@@ -133,8 +133,10 @@ function DrawingEditor(props: DrawingEditorProps) {
     });
     const outline = findOutline(editor.latest(), surface.latest());
     if (!outline) return onBack();
-    const { figure, isOld } = outline;
-    const { id, layerId, vertices } = figure;
+    const { figure, isOld, isDraft } = outline;
+    if (isDraft) editor.run(closeHandedOver);
+    const { layerId, vertices } = figure;
+    const { id } = isDraft ? editor.latest().drawing.entities.at(-1)! : figure;
     onBack(vertices.map(toPosition), { id, isOld, isPerimeter: layerId === perimeterLayerId });
   };
   useBackGesture(close);
@@ -150,7 +152,7 @@ function DrawingEditor(props: DrawingEditorProps) {
         gpsPosition={gps.marker?.position}
         isBlank={isBlank}
         isMapShown={isMapShown}
-        isChoosing={outputs.question !== undefined}
+        meant={outputs.question?.figure}
       />
       <EditorTopBar {...shared} isAlone={isAlone} onClose={close} />
       <EditorBottomBar {...shared} outputs={outputs} dxf={dxf} isBlank={isBlank} />

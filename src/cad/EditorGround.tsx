@@ -1,4 +1,5 @@
 import { useMemo, useRef } from 'react';
+import type { CadEntity } from '../core/drawing';
 import type { LatLon } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import type { Travel } from '../surface/gestures';
@@ -32,13 +33,13 @@ interface EditorGroundProps {
   isBlank: boolean;
   /** The editor's own picture of the ground. */
   isMapShown: boolean;
-  /** A tap chooses an area, whatever the tool. */
-  isChoosing: boolean;
+  /** The figure that a paper is to be made of, while the user is asked: a tap chooses another one. */
+  meant?: CadEntity;
 }
 
 /** The drawing, and what fingers do to it. */
 export function EditorGround(props: EditorGroundProps) {
-  const { surface, editor, gpsPosition, isBlank, isMapShown, isChoosing } = props;
+  const { surface, editor, gpsPosition, isBlank, isMapShown, meant } = props;
   const ground = useRef<HTMLDivElement>(null);
   const lastTap = useRef<Pixel>({ x: 0, y: 0 });
   const selectDrag = useSelectDrag(surface, editor, isBlank);
@@ -53,11 +54,11 @@ export function EditorGround(props: EditorGroundProps) {
     controls: 'button',
     isTap,
     isDrag,
-    onPress: state.tool === 'select' && !isChoosing ? selectDrag.press : undefined,
+    onPress: state.tool === 'select' && !meant ? selectDrag.press : undefined,
     onTap: ({ x, y }, isDouble) => {
       const view = surface.latest();
       const place = groundAt(view, x, y);
-      if (isChoosing) return run((current) => ({ state: chooseOutlineAt(current, place) }));
+      if (meant) return run((current) => ({ state: chooseOutlineAt(current, place) }));
       const { tap } = findCadTool(latest().tool);
       // The second half of a double tap would end the circle that the first one began.
       const isRepeated = isDouble && pixelDistance(lastTap.current, { x, y }) < samePlacePx;
@@ -86,7 +87,7 @@ export function EditorGround(props: EditorGroundProps) {
         {isMapShown && <TileLayer surface={surface} offline={effectiveOffline} />}
         <EntityCanvas surface={surface} entities={selectDrag.resting ?? drawing.entities} look={look} />
         <EntityCanvas surface={surface} entities={selected} look={selectedLook} />
-        <EditorMarks surface={surface} state={state} gpsPosition={gpsPosition} />
+        <EditorMarks surface={surface} state={state} gpsPosition={gpsPosition} meant={meant} />
       </PinchedStack>
       {selectDrag.window && <SelectionWindow {...selectDrag.window} />}
     </div>

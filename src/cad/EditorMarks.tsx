@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { CadEntity } from '../core/drawing';
 import { drawingSegments } from '../core/drawingGeometry';
 import { formatCadLength } from '../core/format';
 import { formatCadDms } from '../core/formatAngle';
@@ -19,10 +20,12 @@ interface EditorMarksProps {
   surface: Surface;
   state: EditorState;
   gpsPosition?: LatLon;
+  /** The figure that a paper is to be made of. */
+  meant?: CadEntity;
 }
 
 /** What is being drawn or aimed at, over the drawing. */
-export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
+export function EditorMarks({ surface, state, gpsPosition, meant }: EditorMarksProps) {
   const { board } = useStage(surface);
   const place = (position: LatLon) => placeOnBoard(board, position);
   const { draft, stakeoutTarget, offset } = state;
@@ -32,6 +35,7 @@ export function EditorMarks({ surface, state, gpsPosition }: EditorMarksProps) {
   return (
     <MovedGroup surface={surface} board={board}>
       <svg className={styles.marks}>
+        {meant && <path d={pathThrough(meant.vertices.map(place), true)} className={styles.meant} />}
         {draft.length > 0 && <Draft state={state} color={color} place={place} />}
         <BegunFigure state={state} place={place} />
         {stakeoutTarget && gpsPosition && (

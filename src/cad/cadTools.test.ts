@@ -102,6 +102,11 @@ describe('polygons and lines', () => {
     expect(work().use('line', [0, 0], [1, 1]).state().draft).toHaveLength(1);
   });
 
+  it('are meant from their first vertex on, and no longer what was selected before', () => {
+    const editor = drawSquare().use('select', [0, 48]).use('polygon', [100, 0]);
+    expect(editor.state().selection).toEqual([]);
+  });
+
   it('need their points', () => {
     const editor = work().use('polygon', [0, 0], [50, 0]).run(finishDraft(true));
     expect([editor.toast(), editor.state().draft.length]).toEqual(['Mínimo 3 pontos.', 2]);

@@ -10,6 +10,7 @@ import { hasCrossingSides } from './division/crossingSides';
 import { keepKnown } from './editorState';
 import { findOutline } from './findOutline';
 import { lacksPlace, placeDrawing } from './placement';
+import { closeHandedOver } from './tools/outlineTool';
 import { type Editor, recordCadUsage } from './useEditor';
 
 const papers = {
@@ -56,7 +57,10 @@ export function useCadOutputs(
   const make = async (paper: Paper, { vertices }: CadEntity) => {
     const ring = vertices.map(toPosition);
     const build = lacksPlace(latest().drawing, ring) ? buildLocalSurvey : buildParsedDataFromLatLon;
-    if (paper === 'memorial') return onMemorial(build(ring));
+    if (paper === 'memorial') {
+      if (vertices === latest().draft) run(closeHandedOver);
+      return onMemorial(build(ring));
+    }
     if (hasCrossingSides(ring)) {
       return say('Os lados do perímetro se cruzam: corrija a ordem dos vértices antes de gerar a planta.');
     }

@@ -38,7 +38,8 @@ export const addDraftVertex: Tap = (state, at) => {
 function appendToDraft(state: EditorState, position: RingVertex): EditorState {
   const { draft } = state;
   const vertex = { ...toPosition(position), id: newId('v'), name: `V${draft.length + 1}` };
-  return record(state, { draft: [...draft, vertex] });
+  // Papers are made of what is selected: who draws on means the new figure.
+  return record(state, { draft: [...draft, vertex], selection: [], selectedVertex: undefined });
 }
 
 /** Metres by which the last side of a typed traverse may miss the first vertex; no real side is as short. */
@@ -83,6 +84,9 @@ export function finishDraft(closed: boolean): Command {
     };
   };
 }
+
+/** What was being drawn when it was handed over is finished: who comes back begins the next figure. */
+export const closeHandedOver: Command = (state) => ({ state: finishDraft(true)(state).state });
 
 /** Finishes a figure that was begun at another property, or its next side would lead from there to here. */
 export function putFarDraftBy(state: EditorState, lookedAt: LatLon): EditorState {
