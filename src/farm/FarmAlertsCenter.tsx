@@ -93,7 +93,8 @@ export function FarmAlertsCenter({ onClose, monitorSources, onShowOnMap, onCheck
       {alerts.slice(0, shownAlerts).map((alert) => (
         <AlertCard key={alert.id} alert={alert} farm={farms.find(({ id }) => id === alert.farmId)} />
       ))}
-      <MapbiomasConnectCard checkCount={check.checkCount} />
+      {/* The last result asked for the account. */}
+      <MapbiomasConnectCard checkCount={check.checkCount} onConnected={check.reload} />
       <p className={styles.sources}>
         Fontes: ANM/SIGMINE (diária) · INPE TerraBrasilis (queimadas) · INPE Brazil Data Cube (NDVI) ·{' '}
         {mapbiomasAttribution} A verificação roda no seu aparelho — os dados das suas fazendas não são

@@ -8,8 +8,14 @@ import { type MapbiomasLogin, useMapbiomasLogin } from './useMapbiomasLogin';
 const signUpAddress = 'https://plataforma.alerta.mapbiomas.org/sign-up';
 
 /** Connects the user's own account at the deforestation-alerts service. A check may find that its login has ended. */
-export function MapbiomasConnectCard({ checkCount = 0 }: { checkCount?: number }) {
-  const login = useMapbiomasLogin(checkCount);
+export function MapbiomasConnectCard({
+  checkCount = 0,
+  onConnected,
+}: {
+  checkCount?: number;
+  onConnected?: () => void;
+}) {
+  const login = useMapbiomasLogin(checkCount, onConnected);
   const { account, isOpen, open, disconnect, failure } = login;
   if (account === undefined) return null;
   if (account && !account.isRefused) {

@@ -295,7 +295,7 @@ test.each([
   expect(ask).toHaveBeenCalledTimes(times);
 });
 
-test('the line of the vegetation has each value at its day, also after months of clouds', () => {
+test('the line of the vegetation goes from the least value to the greatest, in equal steps', () => {
   const serie = [
     { date: '2026-01-01', ndvi: 0.4 },
     { date: '2026-01-11', ndvi: 0.8 },
@@ -303,7 +303,7 @@ test('the line of the vegetation has each value at its day, also after months of
   ];
   expect(placeVigour(serie)).toEqual([
     { x: 0, y: 48 },
-    { x: 30, y: 8 },
+    { x: 150, y: 8 },
     { x: 300, y: expect.closeTo(28) },
   ]);
 });

@@ -53,7 +53,7 @@ function withAccount(state: LoginState, account: MapbiomasAccount | null): Login
 }
 
 /** The account, read anew after each check, and the form that connects one once the service takes it. */
-export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
+export function useMapbiomasLogin(checkCount: number, onConnected?: () => void): MapbiomasLogin {
   const [state, setState] = useState(untouched);
   const change = (changed: Partial<LoginState>) => setState((former) => ({ ...former, ...changed }));
   const type = (changed: Partial<MapbiomasCredentials>) =>
@@ -75,6 +75,7 @@ export function useMapbiomasLogin(checkCount: number): MapbiomasLogin {
     if (answer === 'connected') {
       type({ senha: '' });
       change({ account: await loadMapbiomasAccount() });
+      onConnected?.();
     } else {
       change({ failure: failures[answer] });
     }

@@ -175,7 +175,8 @@ async function readFiles<Item>(
   { layerId, box, readChunk, options }: LayerQuery<Item>,
 ): Promise<LayerRead<Item>> {
   const layer = layers.find((candidate) => candidate.id === layerId);
-  if (!layer && options.isStrict) return { items: [], loadedChunks: 0, state: 'failed' };
+  // A layer without a single file is one whose making failed.
+  if (!layer?.chunks.length && options.isStrict) return { items: [], loadedChunks: 0, state: 'failed' };
   const chunks = layer ? chunksInBbox(layer, box) : [];
   const answers = await runWithConcurrency(chunks, filesAtOnce, (chunk) =>
     readChunk(layer!, chunk, generatedAt, options).catch(() => undefined),

@@ -116,6 +116,7 @@ it('keeps features just beyond the view, drops repeated ones, and caps what the 
 it.each([
   ['the whole publication', () => web.files.set(manifestAddress(), 404)],
   ['the layer', () => web.publish('car', 'car-outra', 'v1', [west])],
+  ['any of its files', () => web.publish('car', layerId, 'v1')],
 ])(
   'a strict reader takes %s that is not published for not read, also after the map saw it',
   async (_, remove) => {

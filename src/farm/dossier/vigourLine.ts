@@ -7,16 +7,12 @@ const [lowestY, reach] = [48, 40];
 /** Between the least and the greatest value: smaller changes are no ups and downs. */
 const leastRange = 0.05;
 
-/** A year's values, each at its day: clouds leave gaps of months. */
 export function placeVigour(serie: NdviSeries['serie']): { x: number; y: number }[] {
-  const times = serie.map(({ date }) => Date.parse(date));
-  const start = Math.min(...times);
-  const periodMs = Math.max(...times) - start;
   const values = serie.map(({ ndvi }) => ndvi);
   const least = Math.min(...values);
   const range = Math.max(Math.max(...values) - least, leastRange);
   return values.map((value, index) => ({
-    x: (vigourChart.width * (times[index]! - start)) / periodMs,
+    x: (vigourChart.width * index) / (values.length - 1),
     y: lowestY - (reach * (value - least)) / range,
   }));
 }

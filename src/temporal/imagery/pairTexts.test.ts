@@ -17,7 +17,9 @@ test.each([
   ['nothing, being the same picture twice', 18, 18, 2016, 'Defina um par de imagens'],
   ['a mosaic', landsat!.releaseNumber, 18, 2016, 'mosaico anual não serve de prova'],
 ])('the pair shows %s', (_, before, after, year, text) => {
-  expect(describePairToSave({ releases, before, after, scenePlaces: {} }, year)).toBe(text);
+  expect(describePairToSave({ releases, before, after, scenePlaces: {}, isListPartial: false }, year)).toBe(
+    text,
+  );
   // Only a pair that the report takes can be attached.
   expect(canAttachPair({ releases, before, after }, year)).toBe(/^(só parte de )?\d/.test(text));
 });

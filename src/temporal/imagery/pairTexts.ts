@@ -2,7 +2,7 @@ import { orderReleasesForTimeline } from './releaseOrder';
 import { isLandsatRelease, type WaybackRelease } from './releases';
 import { isSeenInPart, showsYear } from './shownYear';
 import { type ChosenPair, findPair, hasValidPair, type TimelineState } from './timelineState';
-import { shortAcquisition } from './timelineTexts';
+import { loadingOthers, shortAcquisition } from './timelineTexts';
 
 /** What is said of the two pictures that were chosen to be compared. */
 
@@ -36,11 +36,12 @@ export const hasMosaic = (timeline: ChosenPair): boolean =>
 
 /** The days of the pair and what it shows of the year, or why it can't be attached yet. */
 export function describePairToSave(
-  timeline: ChosenPair & Pick<TimelineState, 'scenePlaces'>,
+  timeline: ChosenPair & Pick<TimelineState, 'scenePlaces' | 'isListPartial'>,
   year: number | undefined,
 ): string {
   if (hasMosaic(timeline)) return 'mosaico anual não serve de prova';
   const [before, after] = findPair(timeline);
+  if (timeline.isListPartial && !before) return loadingOthers;
   const isAwaited = (release: WaybackRelease | undefined) =>
     release && !release.acquisitionDate && !timeline.scenePlaces[release.releaseNumber];
   if (isAwaited(before) || isAwaited(after)) return 'consultando as datas das imagens…';

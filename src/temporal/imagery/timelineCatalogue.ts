@@ -78,7 +78,8 @@ export function showFirst(
   placeKey: string,
 ): TimelineState {
   if (partial.every(isLandsatRelease)) return { ...state, releases: partial };
-  return { ...applyCatalogue(forgetScenes(state, placeKey), partial, false), isCatalogBusy: false };
+  const listed = applyCatalogue(forgetScenes(state, placeKey), partial, false);
+  return { ...listed, isCatalogBusy: false, isListPartial: true };
 }
 
 /** The list of a place. With an error it has only what is known without the archive's full answer. */
@@ -103,7 +104,7 @@ export function takeAnswer(
   { list, error }: CatalogueAnswer,
   { placeKey, isKnown, isPictureHeld }: AskedPlace,
 ): TimelineState {
-  const idle = { ...state, isCatalogBusy: false };
+  const idle = { ...state, isCatalogBusy: false, isListPartial: false };
   if (error !== undefined && isKnown) return idle;
   if (error !== undefined && isPictureHeld) return { ...idle, error: placeFailed };
   const listed = applyCatalogue(forgetScenes(idle, placeKey), list, !state.hasPicked);

@@ -38,6 +38,8 @@ export interface TimelineState {
   /** How much of the map's width shows the earlier picture. */
   splitPercent: number;
   isCatalogBusy: boolean;
+  /** The first pictures can be used while the archive is still listing the others. */
+  isListPartial: boolean;
   isSavingPair: boolean;
   error?: string;
   /** The list is loaded again whenever this rises. */
@@ -58,6 +60,7 @@ export const closedTimeline: TimelineState = {
   ...noComparison,
   splitPercent: 50,
   isCatalogBusy: false,
+  isListPartial: false,
   isSavingPair: false,
   reloadCount: 0,
   hasPicked: false,

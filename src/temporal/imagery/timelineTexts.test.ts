@@ -21,6 +21,7 @@ test.each([
   ['loads a picture', { ...idle, isBuffering: true }, 'Preparando 01 de ago. de 2017'],
   ['plays', { ...idle, playback: togglePlayback(shown).playback }, 'Reproduzindo'],
   ['shows a picture', idle, 'Imagem 3 de 3'],
+  ['shows the first one of a longer list', { ...idle, isListPartial: true }, 'Carregando outras datas…'],
   ['shows none', { ...idle, displayed: undefined }, 'Selecione uma data'],
 ])('the timeline says what it does while it %s', (_, progress, text) => {
   expect(describeProgress(progress, shown.releases.toReversed(), findRelease(shown, 18))).toBe(text);

@@ -62,14 +62,17 @@ export function describeSelected(release: WaybackRelease | undefined, index: num
   return `Imagem ${index + 1} de ${count}, ${texts[kind]}`;
 }
 
+export const loadingOthers = 'Carregando outras datas…';
+
 /** What the timeline is doing. */
-interface TimelineProgress extends Pick<TimelineState, 'isCatalogBusy' | 'playback' | 'displayed'> {
+interface TimelineProgress
+  extends Pick<TimelineState, 'isCatalogBusy' | 'isListPartial' | 'playback' | 'displayed'> {
   isBuffering: boolean;
 }
 
 /** `ordered` has the pictures, oldest first. */
 export function describeProgress(
-  { isCatalogBusy, isBuffering, playback, displayed }: TimelineProgress,
+  { isCatalogBusy, isListPartial, isBuffering, playback, displayed }: TimelineProgress,
   ordered: readonly WaybackRelease[],
   selected: WaybackRelease | undefined,
 ): string {
@@ -80,6 +83,7 @@ export function describeProgress(
     return `Preparando ${kind === 'published' ? `imagem publicada em ${day}` : day}`;
   }
   if (playback.playRequested) return 'Reproduzindo';
+  if (isListPartial) return loadingOthers;
   const index = releaseIndexOf(ordered, displayed?.releaseNumber);
   return displayed && index >= 0 ? `Imagem ${index + 1} de ${ordered.length}` : 'Selecione uma data';
 }

@@ -54,7 +54,9 @@ export function useCatalogue({ isActive, place, state, latest, update }: Catalog
   useEffect(() => {
     if (!isActive) {
       // A list that was being loaded isn't awaited any more.
-      update((now) => (now.isCatalogBusy ? { ...now, isCatalogBusy: false } : now));
+      update((now) =>
+        now.isCatalogBusy || now.isListPartial ? { ...now, isCatalogBusy: false, isListPartial: false } : now,
+      );
       return;
     }
     showKnown();
