@@ -202,3 +202,16 @@ test('a picture that is being attached belongs to the year for which it was chos
     [2021, 0],
   ]);
 });
+
+test('a review that came to this device with its project is there when the property is opened without it', async () => {
+  const reviewed = propertyAt(-44);
+  const survey = changeSurvey(emptyTemporalSurvey(), {
+    observations: [testObservation({ year: 2016, notes: 'Ramal novo.' })],
+  });
+  const findInProjects = (key: string) => (key === temporalSurveyKey(reviewed.geometry) ? [survey] : []);
+  const { result, act } = await renderHook(() =>
+    useTemporalSurvey(ground, { surveys: {}, keep: nothing, findInProjects }),
+  );
+  await act(() => result.current.start(reviewed));
+  expect(result.current.activeObservation).toMatchObject({ year: 2016, notes: 'Ramal novo.' });
+});

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { listProjects } from '../../project/projectStore';
 import { buildSurveyFeature } from '../../registries/surveyFeature';
 import type { LendingProject } from '../../temporal/review/reportIssuer';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
@@ -18,6 +19,7 @@ export function useProjectReviews(app: App): KeptSurveys {
         ...open,
         temporalSurveys: { ...open.temporalSurveys, [key]: survey },
       })),
+    findInProjects: (key) => listProjects().flatMap(({ snapshot }) => snapshot.temporalSurveys?.[key] ?? []),
     project: useLendingProject(app),
     reviewed: tools.map?.reviewed,
     noteReviewed: (reviewed) => changeTools(app, { map: { ...app.latest().tools.map, reviewed } }),

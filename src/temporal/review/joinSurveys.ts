@@ -44,7 +44,7 @@ function findWhole(later: TemporalSurvey, former: TemporalSurvey): TemporalSurve
 }
 
 /** Whether the review was opened but never changed. */
-const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
+export const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
 
 /** What is written about the whole review. */
 const wordsOf = ({ campaign, imagerySource }: TemporalSurvey) => ({ ...campaign, imagerySource });

@@ -1,6 +1,6 @@
 import { recordToolUsage } from '../../platform/usageLog';
 import { firstObservation } from './chooseYear';
-import { chooseLaterSurvey } from './joinSurveys';
+import { chooseLaterSurvey, isUntouched } from './joinSurveys';
 import { prepareSurvey } from './prepareSurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { temporalSurveyKey } from './surveyKey';
@@ -67,11 +67,17 @@ export function buildOpeningActions(
   };
 }
 
-/** The survey as the open project and this device have it. */
-async function loadKept({ surveys, keep }: KeptSurveys, key: string): Promise<TemporalSurvey | null> {
+/** The survey as the open project and this device have it, else as it came with another project. */
+async function loadKept(
+  { surveys, keep, findInProjects }: KeptSurveys,
+  key: string,
+): Promise<TemporalSurvey | null> {
   const inProject = surveys[key];
   const ofProject = readTemporalSurvey(inProject);
   // A later version of the program may understand what this one can't read.
   if (inProject !== undefined && !ofProject) keep(`${key}:unread`, inProject);
-  return chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
+  const known = chooseLaterSurvey(ofProject, await loadTemporalSurvey(key));
+  if (!findInProjects || (known && !isUntouched(known))) return known;
+  const others = findInProjects(key).map(readTemporalSurvey);
+  return others.reduce((one, other) => chooseLaterSurvey(one, other), known);
 }

@@ -23,6 +23,8 @@ interface ReviewedProperty extends PublicFeature {
 export interface KeptSurveys {
   surveys: Readonly<Record<string, unknown>>;
   keep: (key: string, survey: unknown) => void;
+  /** What the other projects on the device have of a perimeter: to a second device a review comes with its project. */
+  findInProjects?: (key: string) => unknown[];
   /** The open project, if its place on earth is known. */
   project?: LendingProject;
   /** The property whose review was open when the phone discarded the page. */
