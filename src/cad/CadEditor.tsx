@@ -17,7 +17,7 @@ import { EditorSheets } from './EditorSheets';
 import { EditorTopBar } from './EditorTopBar';
 import { createEditorState, type EditorState } from './editorState';
 import { findOutline } from './findOutline';
-import { createUnplacedDrawing } from './placement';
+import { createUnplacedDrawing, lacksPlace } from './placement';
 import { closeHandedOver, putFarDraftBy } from './tools/outlineTool';
 import { useCadGps } from './useCadGps';
 import { useCadOutputs } from './useCadOutputs';
@@ -132,7 +132,9 @@ function DrawingEditor(props: DrawingEditorProps) {
       metadata: countDrawn(editor.latest()),
     });
     const outline = findOutline(editor.latest(), surface.latest());
-    if (!outline) return onBack();
+    // The map has no place for a figure that has none.
+    const isNowhere = !isAlone && outline && lacksPlace(editor.latest().drawing, outline.figure.vertices);
+    if (!outline || isNowhere) return onBack();
     const { figure, isOld, isDraft } = outline;
     if (isDraft) editor.run(closeHandedOver);
     const { layerId, vertices } = figure;

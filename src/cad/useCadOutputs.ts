@@ -74,7 +74,9 @@ export function useCadOutputs(
     if (!outline) return say(papers[paper].refusal);
     const { figure, isDoubtful } = outline;
     if (!isDoubtful && !lacksPlace(latest().drawing, figure.vertices)) return void make(paper, figure);
-    run((before) => ({ state: { ...before, selection: [figure.id], selectedVertex: undefined } }));
+    run((before) => ({
+      state: { ...before, selection: [figure.id], selectedVertex: undefined, offset: undefined },
+    }));
     setAsked({ paper, hasRivals: isDoubtful });
   };
 

@@ -3,11 +3,10 @@ import type { OutlineOrigin } from '../../cad/CadEditor';
 import type { CadState } from '../../cad/cadModel';
 import { isRingWithin } from '../../cad/findOutline';
 import { loadKeptDrawing } from '../../cad/keptDrawing';
-import { bboxesIntersect, boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
-import { extentOf } from '../../surface/view';
+import { isInSight } from '../drawing/meantArea';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { findFirstView, mapZoomRange } from '../view/firstView';
@@ -36,15 +35,14 @@ const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.
 /** Moves the map to the ring, unless a part of it is in view already. */
 function showRing(surface: Surface, ring: readonly LatLon[]): void {
   const view = surface.latest();
-  if (bboxesIntersect(boxOfPlaces(ring), extentOf(view)) && !isFarthest(surface)) return;
+  if (isInSight(ring, view) && !isFarthest(surface)) return;
   const frame = findFirstView({ ...view, features: [], vertices: ring });
   surface.show(frame, frame.zoom);
 }
 
 const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa. Isso toma o lugar dela?';
 
-const isInView = (surface: Surface, { entities }: CadState['drawing']) =>
-  bboxesIntersect(boxOfPlaces(entities.flatMap(({ vertices }) => vertices)), extentOf(surface.latest()));
+const placesOf = ({ drawing: { entities } }: CadState) => entities.flatMap(({ vertices }) => vertices);
 
 export function useCadMode(
   { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
@@ -63,13 +61,14 @@ export function useCadMode(
     keep(kept) {
       keep(kept);
       // A drawing of another property needn't be asked about.
-      if (!isInView(surface, kept.drawing)) setAsking(false);
+      if (!isInSight(placesOf(kept), surface.latest())) setAsking(false);
     },
     begin,
     open() {
       recordMapUsage('cad_mode_overlay', 'open', 'Modo CAD no satelite');
       const last = state ?? loadKeptDrawing();
-      if (last?.drawing.entities.length && isFarthest(surface)) surface.show(last.center, last.zoom);
+      if (last?.drawing.entities.length && !last.drawing.unplacedAt && isFarthest(surface))
+        surface.show(last.center, last.zoom);
       setAsking(false);
       setOpen(true);
     },
@@ -82,7 +81,7 @@ export function useCadMode(
       const isPart = !isSame && ring !== undefined && vertices.length >= 3 && isRingWithin(ring, vertices);
       // Neither an old drawing that was only looked at nor a house takes the place of the area on the map.
       const isMeant = !origin?.isOld && (!isPart || origin?.isPerimeter);
-      if (!ring || (vertices.length > 0 && !isMeant)) return;
+      if (!ring || (!isMeant && (vertices.length > 0 || !isInSight(ring, surface.latest())))) return;
       const take = () => {
         handedOver.current = { ring, id: origin?.id };
         area.replace(ring, takenFrom);
