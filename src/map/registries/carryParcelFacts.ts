@@ -1,7 +1,7 @@
 import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../core/records';
 import { buildImportFromFeature } from '../../registries/featureImport';
-import { isSameGround } from '../../temporal/review/surveyAreas';
+import { isOutlineOf } from '../../temporal/review/surveyAreas';
 
 /**
  * The survey of a corrected outline, with what the original feature tells of owner, registration and neighbours.
@@ -13,7 +13,7 @@ export function carryParcelFacts(
   feature: PublicFeature,
 ): ParsedData | undefined {
   const drawn: PolygonGeometry = { type: 'Polygon', coordinates: [ring.map(({ lat, lon }) => [lon, lat])] };
-  if (!isSameGround(feature.geometry, drawn)) return undefined;
+  if (!isOutlineOf(feature.geometry, drawn)) return undefined;
   const { points, boundaries, prefilledInfo, importedSigef } = buildImportFromFeature(feature);
   return {
     ...survey,

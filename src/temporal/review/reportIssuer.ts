@@ -1,7 +1,6 @@
-import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { PropertyInfo } from '../../core/records';
-import { isSameGround } from './surveyAreas';
+import { isOutlineOf } from './surveyAreas';
 
 export interface ReportIssuer {
   nome: string;
@@ -29,12 +28,6 @@ export interface IssuerChoice {
   text: string;
 }
 
-/** What a project takes of a property with several parts or a hole: it is one outline. */
-const mainOutline = (property: FeatureGeometry): FeatureGeometry => ({
-  type: 'Polygon',
-  coordinates: getMainPolygonRings(property)?.slice(0, 1) ?? [],
-});
-
 /**
  * The expert for the report: the technician of the open project, but only if the project is of the same property. An
  * ART is registered for one place, and in a report on another one it would be a false statement.
@@ -47,7 +40,7 @@ export function chooseIssuer(property: FeatureGeometry, project: LendingProject 
       text: 'Para emitir como laudo técnico, abra o projeto deste imóvel (ou crie um: “Usar esta geometria”), preencha técnico, conselho/registro e ART e volte da exportação por “Voltar ao satélite”.',
     };
   }
-  if (![property, mainOutline(property)].some((ground) => isSameGround(project.perimeter, ground))) {
+  if (!isOutlineOf(property, project.perimeter)) {
     return {
       ...none,
       text: `O projeto aberto${project.name && ` (“${project.name}”)`} é de outro imóvel: o técnico e a ART dele não entram neste relatório.`,

@@ -1,3 +1,4 @@
+import { getMainPolygonRings } from '../../core/featureGeometry';
 import { buildClipIndex, type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
@@ -52,4 +53,13 @@ export function isSameGround(one: FeatureGeometry, other: FeatureGeometry): bool
   if (!index) return false;
   const common = clipToIndex(other, index).areaM2;
   return common >= sameGroundShare * Math.max(index.areaM2, geometryAreaM2(other));
+}
+
+/** Whether the outline is the property's. Of one with several parts or a hole it is that of the largest part. */
+export function isOutlineOf(property: FeatureGeometry, outline: FeatureGeometry): boolean {
+  const main: FeatureGeometry = {
+    type: 'Polygon',
+    coordinates: getMainPolygonRings(property)?.slice(0, 1) ?? [],
+  };
+  return isSameGround(property, outline) || isSameGround(main, outline);
 }
