@@ -14,6 +14,7 @@ import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { testPoint } from '../../core/surveyPoint.testkit';
+import { keepsVertexNames, labelVertices } from '../../core/vertexNames';
 import type { CheckedImport } from '../../import/screen/ImportScreen';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';
@@ -265,6 +266,7 @@ describe('the lots of a surveyed farm', () => {
   it('know owner, neighbours and registrations when they are sent one by one after a restart', () => {
     const { app, ring } = openDevice();
     const layer = columns(ring, 3);
+    const cornersByName = new Map<string, string>();
     for (const index of [0, 1, 2]) {
       const lot = send(app, layer, index);
       expect(lot.propertyInfo).toMatchObject({
@@ -272,6 +274,12 @@ describe('the lots of a surveyed farm', () => {
         proprietario: 'Rui Prado',
       });
       expect(lot.sigefProvided.sncr).toBe('950.033');
+      const keepsNames = keepsVertexNames(lot.orderedVertices, lot.parsedData!.preserveVertexNames);
+      labelVertices(lot.orderedVertices, keepsNames).forEach((label, i) => {
+        const { e, n } = lot.orderedVertices[i]!;
+        expect(cornersByName.get(label) ?? `${e} ${n}`).toBe(`${e} ${n}`);
+        cornersByName.set(label, `${e} ${n}`);
+      });
       const inner = ['Lote 1', 'Lote 2', 'Lote 3'].filter((_, i) => Math.abs(i - index) === 1);
       const outer = [index === 0 && neighbours[3], index === 2 && neighbours[1]].filter(Boolean);
       expect(sidesOfLot(lot)).toEqual([neighbours[0], neighbours[2], ...inner, ...outer].sort());
@@ -281,6 +289,9 @@ describe('the lots of a surveyed farm', () => {
       );
       if (index === 2) expect(known.map(({ neighborCns }) => neighborCns)).toContain(ana.neighborCns);
     }
+    expect([...cornersByName.keys()].sort()).toEqual(
+      ['D1', 'D2', 'D3', 'D4', ...corners.map(({ name }) => name)].sort(),
+    );
   });
 
   it('name the lots that lie there now, whatever was divided, sent and typed before', () => {

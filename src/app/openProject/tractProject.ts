@@ -6,13 +6,13 @@ import type { TractSide } from '../../cad/division/lotNeighbours';
 import { titleOf } from '../../cad/division/lotRecords';
 import { describeSides } from '../../core/confrontantes';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
-import { haveCommonLand } from '../../core/geometry/commonGround';
-import { computeHaversineDistance } from '../../core/geometry/greatCircle';
+import { liesInLand } from '../../core/geometry/commonGround';
 import { sidesOf } from '../../core/geometry/ring';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
 import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
+import { keepsVertexNames } from '../../core/vertexNames';
 import { type OpenProject, reopenProject } from '../../project/openProject';
 import { listProjectHeads, loadProject } from '../../project/projectStore';
 import type { AppState } from '../appState';
@@ -20,15 +20,6 @@ import { hasPerimeter, outlinePoints } from './outlinePoints';
 import { addOwnSigner } from './projectActions';
 
 /** What the projects say of a tract that is divided on the map. */
-
-/** Corners nearer to each other than this are the same corner. */
-const samePlaceM = 0.5;
-/** As a difference in latitude, of which a degree has 110 km. */
-const samePlaceDeg = samePlaceM / 110_000;
-
-/** Most pairs are told apart by their latitudes: a tract along a river has millions, too many to measure each. */
-const isSamePlace = (a: LatLon, b: LatLon) =>
-  Math.abs(a.lat - b.lat) < samePlaceDeg && computeHaversineDistance(a, b) < samePlaceM;
 
 /** A project with the company that works on it. */
 type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
@@ -45,16 +36,9 @@ const placePoints = ({ parsedData }: OpenProject, points: readonly SurveyPoint[]
   return points.map(({ e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
 };
 
-/**
- * Whether the tract is the project's land, or a part of it. A neighbour may have a whole side in common, so the corners
- * alone don't tell. A lot has some of its tract's corners, so its project must have all of them.
- */
-function isLandOf(project: OpenProject, ring: readonly RingVertex[]): boolean {
-  const points = placePoints(project, project.parsedData?.points ?? []);
-  const shared = ring.filter((corner) => points.some((point) => isSamePlace(corner, point)));
-  if (shared.length < 2 || (project.meta?.parcel && shared.length < ring.length)) return false;
-  return haveCommonLand(placePoints(project, outlinePoints(project)), ring);
-}
+/** Whether the tract is the project's land, or a part of it. */
+const isLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
+  liesInLand(ring, placePoints(project, outlinePoints(project)));
 
 /** The project's perimeter on the plane of a ring on the map. */
 const projectOutline = (project: OpenProject, ring: readonly RingVertex[]) => {
@@ -73,14 +57,23 @@ function findProjectOf(state: AppState, ring: readonly RingVertex[]): TractProje
   const open = findOpenTract(state);
   if (isLandOf(open.project, ring)) return open;
   const layer = loadSubdivisionLayer();
-  const divided = layer?.projectId && isTractOf(layer, ring) && loadProject(layer.projectId);
-  if (divided) return reopenProject(divided);
+  const divided = layer?.projectId && isTractOf(layer, ring) && reopenStored(layer.projectId);
+  if (divided) return divided;
   for (const { id, parcel } of listProjectHeads()) {
-    const saved = parcel ? undefined : loadProject(id);
-    const reopened = saved && reopenProject(saved);
-    if (reopened && isWholeLandOf(reopened.project, ring)) return reopened;
+    const saved = parcel ? undefined : reopenStored(id);
+    if (saved && isWholeLandOf(saved.project, ring)) return saved;
   }
   return undefined;
+}
+
+/** A damaged survey on the device is none of this tract's. */
+function reopenStored(id: string): TractProject | undefined {
+  try {
+    const saved = loadProject(id);
+    return saved && reopenProject(saved);
+  } catch {
+    return undefined;
+  }
 }
 
 export const findTractProjectId = (state: AppState, ring: readonly RingVertex[]): string | undefined =>
@@ -121,7 +114,8 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
     sigef: { ...sigefProvided, tipoLimite: '' },
     points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
     sides: describeTractSides(project, ring),
-    preserveVertexNames: parsedData?.preserveVertexNames,
+    // Also those of lots in the middle, which have none of the tract's codes.
+    preserveVertexNames: keepsVertexNames(project.orderedVertices, parsedData?.preserveVertexNames),
   };
   return { tract, companyInfo };
 }

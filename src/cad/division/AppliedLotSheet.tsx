@@ -7,7 +7,7 @@ import { spokenName } from '../../ui/spokenName';
 import styles from './AppliedLotSheet.module.css';
 import { listAppliedLots } from './appliedLots';
 import { LotSwatches } from './LotSwatches';
-import { lotName, type NamedLot } from './lots';
+import { type NamedLot, nameLots } from './lots';
 import { OutdatedNote } from './OutdatedNote';
 import type { AppliedDivision } from './useDivision';
 
@@ -24,13 +24,14 @@ export function AppliedLotSheet({ applied, index, onSendLot }: AppliedLotSheetPr
   const { layer, editLot } = applied;
   const lot = layer.parcels[index]!;
   const { areaM2, color, remanescente = false } = lot;
+  const name = nameLots(layer.parcels)[index];
   const close = () => applied.selectLot();
   useBackGesture(close);
   return (
-    <section ref={coverControls} className={styles.sheet} aria-label={lotName(lot)} data-map-control>
+    <section ref={coverControls} className={styles.sheet} aria-label={name} data-map-control>
       <header>
         <h2>
-          {lotName(lot)} · {formatAsHectares(areaM2)}
+          {name} · {formatAsHectares(areaM2)}
         </h2>
         <Button onClick={close}>ok</Button>
       </header>

@@ -5,7 +5,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import type { SubdivisionResult, Surroundings } from './divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadSubdivisionLayer, newLotId } from './divisionStore';
-import { lotName, type NamedLot, remainderColor } from './lots';
+import { type NamedLot, nameLots, remainderColor } from './lots';
 import { listPreviewLots } from './previewLots';
 import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
 import { describeLotRing } from './tractCorners';
@@ -116,9 +116,10 @@ export function surroundingsOf({ parentVertices, parcels }: SubdivisionLayer, in
 }
 
 export function listAppliedLots({ parcels }: SubdivisionLayer): NamedLot[] {
-  return parcels.map((lot) => ({
+  const names = nameLots(parcels);
+  return parcels.map((lot, i) => ({
     ...lot,
-    name: lotName(lot),
+    name: names[i]!,
     color: lot.remanescente ? remainderColor : lot.color,
   }));
 }

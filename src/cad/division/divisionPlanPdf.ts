@@ -16,7 +16,7 @@ import { partByVisibility } from '../cadModel';
 import { nearTestOf } from '../nearTestOf';
 import { captureDivisionPicture } from './divisionPicture';
 import type { SubdivisionLayer } from './divisionRecords';
-import { lotName } from './lots';
+import { nameLots } from './lots';
 
 /** What the title block begins with, when no project says it. */
 export function emptyPlanInfo(): PropertyInfo {
@@ -64,11 +64,12 @@ async function makePlan(
   const project = (ring: readonly LatLon[]) => projectRing(ring, zone).map(({ e, n }) => ({ e, n }));
   const corners = [...parentVertices, ...parcels.flatMap(({ ring }) => ring)];
   const cadEntities = figures.map(({ places, ...figure }) => ({ ...figure, ptsUtm: project(places) }));
+  const names = nameLots(parcels);
   const isShownWhole = besideLotsTestOf(project(corners));
   const wholeFigures = figures.filter((_, i) => isShownWhole(cadEntities[i]!));
   return exportPlantaLoteamentoPdf(
-    parcels.map((lot) => ({
-      name: lotName(lot),
+    parcels.map((lot, i) => ({
+      name: names[i]!,
       ringUtm: project(lot.ring),
       areaM2: lot.areaM2,
       color: lot.color,

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
 import { utmToLatLon } from '../../core/utmCoordinates';
-import { buildSubdivisionLayer } from './appliedLots';
+import { buildSubdivisionLayer, surroundingsOf, tractOfLot } from './appliedLots';
+import { divideEqual } from './divideTract';
+import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings, setAzimuth, setParts } from './divisionSettings';
 import {
   buildNextLayer,
@@ -12,7 +14,10 @@ import {
   openForLayer,
   openForLot,
 } from './divisionState';
+import { nameLots } from './lots';
+import { listPreviewLots } from './previewLots';
 import { recomputeDivision } from './recomputeDivision';
+import { replaceLot } from './replaceLot';
 
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];
@@ -41,6 +46,31 @@ test('the applied lots stay until they are cut in another way', () => {
     params: { ...layer.params, fillStyle: 'solid' },
   });
   expect(changeDivision(reopened, setAzimuth(30), tract).ground?.kind).toBe('tract');
+});
+
+test('lots that are cut anew keep the colours that were chosen, and take none of lots that are no more', () => {
+  const settings = setParts(4)(defaultDivisionSettings, tract);
+  const four = buildSubdivisionLayer(tract, recomputeDivision(tract, settings).preview, settings);
+  const listColors = (layer: SubdivisionLayer) => {
+    const { settings: next } = openForLayer({ settings, layer }, layer, corrected);
+    return listPreviewLots(recomputeDivision(corrected, next).preview, next).map(({ color }) => color);
+  };
+  const colors = four.parcels.map(({ color }) => color);
+  const painted = four.parcels.with(1, { ...four.parcels[1]!, color: '#123456' });
+  expect(listColors({ ...four, parcels: painted })).toEqual(colors.with(1, '#123456'));
+  const again = divideEqual(tractOfLot(four, 0), 90, 2, surroundingsOf(four, 0));
+  expect(listColors(replaceLot(four, 0, again, settings))).toEqual(colors);
+});
+
+test('lots that remain have a name each', () => {
+  const remainder = { label: 'Lote 1', remanescente: true };
+  const lot = { label: 'Lote 2' };
+  expect(nameLots([remainder, lot])).toEqual(['Remanescente', 'Lote 2']);
+  expect(nameLots([remainder, lot, { ...remainder }])).toEqual([
+    'Remanescente 1',
+    'Lote 2',
+    'Remanescente 2',
+  ]);
 });
 
 const marked = { ...layer, parcels: layer.parcels.with(0, { ...layer.parcels[0]!, remanescente: true }) };

@@ -18,6 +18,7 @@ import {
   setParts,
 } from './divisionSettings';
 import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
+import { previewLotColor } from './previewLots';
 import { replaceLot } from './replaceLot';
 import { shareCorners } from './sharedCorners';
 
@@ -72,6 +73,14 @@ export function openForLot(state: DivisionState, layer: SubdivisionLayer, index:
   return openPanel(state, settings, { kind: 'lot', ring, layer, index });
 }
 
+/** Another number of lots gets colours of its own, but for those that the user chose. */
+function findChosenColors(layer: SubdivisionLayer): DivisionSettings['colors'] {
+  if (hasLaterWork(layer)) return {};
+  const colors = layer.parcels.map(({ color }, i): [number, string] => [i, color]);
+  const automatic = { ...layer.params, colors: {} };
+  return Object.fromEntries(colors.filter(([i, color]) => color !== previewLotColor(i, automatic)));
+}
+
 /** Opens the panel with the settings of the applied division. */
 export function openForLayer(
   state: DivisionState,
@@ -81,7 +90,7 @@ export function openForLayer(
   // Drawn may be the tract with a corner that was corrected since, or other land.
   const isDrawn = area.length >= 3 && isTractOf(layer, area);
   const isCorrected = isDrawn && !isUnchangedTractOf(layer, area);
-  const colors = Object.fromEntries(layer.parcels.map(({ color }, i) => [i, color]));
+  const colors = findChosenColors(layer);
   const settings = { ...state.settings, cuts: undefined, ...layer.params, colors };
   if (isCorrected) return openPanel(state, settings, { kind: 'tract' });
   return openPanel(state, settings, {

@@ -2,7 +2,7 @@ import { formatAsHectares } from '../../core/format';
 import type { LatLon } from '../../core/records';
 import type { LotFillStyle } from './divisionRecords';
 import { formatSecondArea, formatUnitArea } from './divisionUnits';
-import { lotName, remainderColor } from './lots';
+import { nameLots, remainderColor } from './lots';
 import type { AppliedDivision, Division } from './useDivision';
 import type { LotPanel } from './useLotPanel';
 
@@ -36,6 +36,7 @@ export function listDrawnPreviewLots({ lots, settings, pickedLot }: LotPanel): D
 }
 
 export function listDrawnAppliedLots({ layer, selectedLot }: AppliedDivision): DrawnLot[] {
+  const names = nameLots(layer.parcels);
   return layer.parcels.map((lot, i) => {
     const { ring, color, areaM2, remanescente: isRemainder = false } = lot;
     const area = formatAsHectares(areaM2);
@@ -45,7 +46,7 @@ export function listDrawnAppliedLots({ layer, selectedLot }: AppliedDivision): D
       fill: isRemainder ? 'faint' : layer.params.fillStyle,
       isSelected: i === selectedLot,
       isDashed: isRemainder,
-      title: lotName(lot),
+      title: names[i]!,
       detail: area,
       shortDetail: area,
     };

@@ -29,8 +29,12 @@ export const numberedLotName = (index: number) => `Lote ${index + 1}`;
 
 const remainderName = 'Remanescente';
 
-export function lotName({ remanescente, label }: { remanescente?: boolean; label: string }): string {
-  return remanescente ? remainderName : label;
+/** What lots are called on the map, in files and in each other's documents: each by a name of its own. */
+export function nameLots(lots: readonly { remanescente?: boolean; label: string }[]): string[] {
+  const remainders = lots.filter(({ remanescente }) => remanescente);
+  const nameRemainder = (place: number) =>
+    remainders.length > 1 ? `${remainderName} ${place + 1}` : remainderName;
+  return lots.map((lot) => (lot.remanescente ? nameRemainder(remainders.indexOf(lot)) : lot.label));
 }
 
 /** On the map, in lists and in files alike. */
