@@ -420,8 +420,8 @@ test.each([
 });
 
 test.each([
-  ['M-01;512345,678;7456123,456;1,100;2,000', { name: 0, e: 1, n: 2, h: 3, code: 4 }],
-  ['M-01;-23°00\'11,438";-44°52\'46,307";1,100;2,000', { name: 0, e: 2, n: 1, h: 3, code: 4 }],
+  ['M-01;512345,678;7456123,456;1,100;2,000', { name: 0, e: 1, n: 2, h: 3 }],
+  ['M-01;-23°00\'11,438";-44°52\'46,307";1,100;2,000', { name: 0, e: 2, n: 1, h: 3 }],
 ])('asks only for the height of %s', (line, columns) => {
   const text = `${line}\n${line}\n`;
   const { needsColumnMapping, columnMapping } = read(text);

@@ -50,7 +50,7 @@ function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): L
   const { h, isOpen = e === 0 } = findHeight(rows, e + 2, isHeightClear);
   const behind = h === e + 2 ? e + 3 : e + 2;
   const texts = nameTexts(points, e > 0 ? Array.from({ length: e }, (_, column) => column) : [behind]);
-  const others = { ...(h !== undefined && { h }), code: behind, ...texts };
+  const others = { ...(h !== undefined && { h }), ...(!isOpen && { code: behind }), ...texts };
   const columnMapping = turnInNorth({ ...others, ...fitToNumbers({ e, n: e + 1 }, points) }, points);
   if (!isOpen) return { columnMapping };
   const isEitherWay = (cells: readonly string[]) => mayBeExchanged(readPlace(cells, columnMapping));
