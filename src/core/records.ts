@@ -15,6 +15,8 @@ export interface SurveyPoint {
   ellipsoidalH?: number;
   /** The source says that the height in `h` is above the sea, and has no other. */
   isOrthometric?: true;
+  /** The same of a height that it says is above the ellipsoid. */
+  isEllipsoidal?: true;
   /** How the receiver found the position; `gnssSolution.ts` has the words. */
   solution: string;
   /** How the satellites' places spread its errors, without a unit; 0 when the source gives none, as in the next two. */

@@ -33,7 +33,7 @@ export const tellTerrainHeights = (points: readonly Heighted[]) =>
     ? ' As altitudes dos vértices sem medição provêm de um modelo digital do relevo.'
     : '';
 
-type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH' | 'isOrthometric'>;
+type TwiceHeighted = Heighted & Pick<SurveyPoint, 'ellipsoidalH' | 'isOrthometric' | 'isEllipsoidal'>;
 
 const hasBothHeights = (points: readonly TwiceHeighted[]) =>
   points.some(({ ellipsoidalH }) => ellipsoidalH !== undefined);
@@ -66,8 +66,10 @@ export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 
  * What a document's heights are, as far as the survey tells: "ortométricas". Where it has both kinds, documents differ
  * by metres.
  */
-export const nameHeights = (points: readonly TwiceHeighted[]) =>
-  hasBothHeights(points) || points.some((point) => point.isOrthometric) ? 'ortométricas' : undefined;
+export function nameHeights(points: readonly TwiceHeighted[]) {
+  if (hasBothHeights(points) || points.some((point) => point.isOrthometric)) return 'ortométricas';
+  return points.length > 0 && points.every((point) => point.isEllipsoidal) ? 'elipsoidais' : undefined;
+}
 
 /** The same for documents that go to SIGEF. */
 export const nameSigefHeights = (points: readonly TwiceHeighted[]) =>

@@ -73,6 +73,7 @@ const parseNumber = (text: string) => Number(text.replaceAll('.', '').replace(',
 it.each([
   [{ ellipsoidalH: 693.8 }, 'Ortométricas', 'SIRGAS 2000 · altitudes elipsoidais'],
   [{ isOrthometric: true }, 'Ortométricas', 'SIRGAS 2000 · altitudes ortométricas'],
+  [{ isEllipsoidal: true }, 'Elipsoidais', 'SIRGAS 2000 · altitudes elipsoidais'],
   [{}, undefined, 'SIRGAS 2000'],
 ] as const)('both plans of heights like %o say what these count from', (change, topographic, sigef) => {
   const model = buildTestModel(8);

@@ -166,6 +166,7 @@ interface PointConventions {
   /** Precisions hold for 95 of 100 measurements; surveys have root mean square errors. */
   arePrecisionsAt95?: boolean;
   areHeightsAboveSea?: boolean;
+  areHeightsEllipsoidal?: boolean;
   /** Solutions have the numbers of receivers' own messages. */
   areSolutionsNmea?: boolean;
 }
@@ -177,7 +178,7 @@ const asWritten = { alongLine: 1, aroundPlace: 1 };
 function buildSurveyPoint(
   row: RawPoint,
   { id, name, e, n, h }: PlaneVertex & { id: string; name: string; h: number },
-  { arePrecisionsAt95, areHeightsAboveSea, areSolutionsNmea }: PointConventions,
+  { arePrecisionsAt95, areHeightsAboveSea, areHeightsEllipsoidal, areSolutionsNmea }: PointConventions,
 ): SurveyPoint {
   const { alongLine, aroundPlace } = arePrecisionsAt95 ? rmsAt95 : asWritten;
   const sigmaE = readFigure(row.sigmaE, alongLine);
@@ -203,6 +204,7 @@ function buildSurveyPoint(
   if (positioningMethod) point.positioningMethod = positioningMethod;
   else if (methodWord) point.methodWord = methodWord;
   if (areHeightsAboveSea) point.isOrthometric = true;
+  if (areHeightsEllipsoidal) point.isEllipsoidal = true;
   const base = nameBase(row);
   if (base) point.base = base;
   setHeight(point, h);

@@ -56,6 +56,7 @@ const pointRepairs: Repairs<SurveyPoint> = {
   lacksHeight: toMark,
   ellipsoidalH: toOptionalNumber,
   isOrthometric: toMark,
+  isEllipsoidal: toMark,
   solution: toText,
   pdop: toNumber,
   hrms: toNumber,

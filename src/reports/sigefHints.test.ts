@@ -93,6 +93,7 @@ test('whoever has one height of a kind that no file named is asked to check it',
   expect(tellOf({})).toMatch(/elipsoidal .* confira/);
   expect(tellOf({}, 'ODS')).toBeUndefined();
   expect(tellOf({ ellipsoidalH: 690 })).toBeUndefined();
+  expect(tellOf({ isEllipsoidal: true })).toBeUndefined();
   // The sheet leaves it out, and the card names the gap.
   expect(tellOf({ isOrthometric: true })).toBeUndefined();
 });

@@ -106,7 +106,7 @@ export function describeHeights(
   format: SurveyFormat,
 ): string | undefined {
   const isTakenOver = (height: number | undefined, i: number) =>
-    height !== undefined && vertices[i]!.ellipsoidalH === undefined;
+    height !== undefined && vertices[i]!.ellipsoidalH === undefined && !vertices[i]!.isEllipsoidal;
   return format === 'LS7' && findEllipsoidalHeights(vertices).some(isTakenOver)
     ? 'O SIGEF pede a altitude elipsoidal (h). A planilha leva a do arquivo: confira se é esta.'
     : undefined;

@@ -152,9 +152,17 @@ const findHeights: ColumnRule = (headings, { name }) => {
   };
 };
 
-/** Whether the only heights of a list are above the sea by their heading. */
-export const areHeightsAboveSea = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
-  h !== undefined && ellipsoidalH === undefined && findHeightKind(normalizeHeader(header[h] ?? '')) === 'sea';
+/** What the only heights of a list count from by their heading. */
+const findOnlyKind = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
+  h === undefined || ellipsoidalH !== undefined
+    ? undefined
+    : findHeightKind(normalizeHeader(header[h] ?? ''));
+
+export const areHeightsAboveSea = (header: readonly string[], columns: PointColumns) =>
+  findOnlyKind(header, columns) === 'sea';
+
+export const areHeightsEllipsoidal = (header: readonly string[], columns: PointColumns) =>
+  findOnlyKind(header, columns) === 'ellipsoid';
 
 // --- How exact the points are ---
 

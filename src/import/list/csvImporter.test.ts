@@ -276,6 +276,13 @@ test('knows heights above the sea by their heading, unless others stand beside t
   ]);
 });
 
+test('knows heights that a list calls ellipsoidal', () => {
+  const readFirst = (heading: string) =>
+    read(`Ponto;Este;Norte;${heading}\nA;512000;7456000;700\n`).points[0];
+  expect(readFirst('Altitude Elipsoidal (m)')).toMatchObject({ h: 700, isEllipsoidal: true });
+  expect(readFirst('Altitude')).not.toHaveProperty('isEllipsoidal');
+});
+
 test('brings precisions at 95% to one standard deviation', () => {
   const [point] = read('Ponto;Este;95%;Norte;95%\nA;512000;0,0196;7456000;0,0098\n').points;
   expect(point).toMatchObject({ sigmaE: 0.01, sigmaN: 0.005, hrms: 0.01, solution: 'Desconhecido' });

@@ -25,7 +25,13 @@ import { buildSheetResult } from '../sheets/pointSheets';
 import { isSigefHeader, readSigefPerimeterSheet } from '../sheets/sigefPointSheet';
 import { checkPointRanges } from '../surveyNotices';
 import { findSignSetter, mayBePacked, readAngles } from '../writtenAngles';
-import { areHeightsAboveSea, arePrecisionsAt95, areSolutionsNmea, hasCoordinates } from './columnHeadings';
+import {
+  areHeightsAboveSea,
+  areHeightsEllipsoidal,
+  arePrecisionsAt95,
+  areSolutionsNmea,
+  hasCoordinates,
+} from './columnHeadings';
 import { detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { mayBeCodes, mayBeExchanged } from './guessColumns';
 import { createLineSplitter } from './lineSplitter';
@@ -124,6 +130,7 @@ function readPointList(list: PointList, options: ImportOptions): Omit<FileReadin
     ...(header && {
       arePrecisionsAt95: arePrecisionsAt95(header, columnMapping),
       areHeightsAboveSea: areHeightsAboveSea(header, columnMapping),
+      areHeightsEllipsoidal: areHeightsEllipsoidal(header, columnMapping),
       areSolutionsNmea: areSolutionsNmea(header, columnMapping),
     }),
   });

@@ -40,7 +40,7 @@ const perimeterColumns: readonly Column[] = [
   { label: 'σN', isNumber: true, read: ({ sigmaN }) => formatMetres(sigmaN, 4) },
   // A table of text has it as the vertical precision, where 0 says nothing.
   { label: 'σH', isNumber: true, read: ({ sigmaH, vrms }) => formatMetres(sigmaH ?? (vrms || undefined), 4) },
-  { label: 'Método', read: ({ positioningMethod }) => positioningMethod || undefined },
+  { label: 'Método', read: ({ positioningMethod, methodWord }) => positioningMethod || methodWord },
   { label: 'Limite', read: (_, side) => side?.boundaryType || undefined },
   { label: 'CNS confrontante', read: (_, side) => side?.neighborCns || undefined },
   { label: 'Matrícula', read: (_, side) => side?.neighborMatricula || undefined },
