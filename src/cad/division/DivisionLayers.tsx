@@ -6,13 +6,12 @@ import { pathThrough } from '../../surface/svgPath';
 import type { Pixel } from '../../surface/view';
 import { listAppliedLots } from './appliedLots';
 import { frontEdgeOf } from './cutAzimuth';
-import { knobRadiusPx, placeHandles } from './cutHandles';
 import styles from './DivisionLayers.module.css';
 import type { DividedGround } from './divisionState';
 import { listDrawnAppliedLots, listDrawnPreviewLots } from './drawnLots';
 import { grabMarks } from './grabDivision';
 import { LotShapes } from './LotShapes';
-import { chooseLabels } from './lotLabels';
+import { chooseLabels, knobRadiusPx, placeHandles } from './lotLabels';
 import type { AppliedDivision } from './useDivision';
 import type { LotPanel } from './useLotPanel';
 

@@ -2,10 +2,9 @@ import { formatDecimal } from '../../core/format';
 import styles from './DivisionPanel.module.css';
 import type { DivisionMode } from './divisionRecords';
 import { setInput } from './divisionSettings';
-import { unitSymbols } from './divisionUnits';
+import { describeScaledAreas, unitSymbols } from './divisionUnits';
+import { previewLotColor } from './lots';
 import { NumberInput } from './NumberInput';
-import { previewLotColor } from './previewLots';
-import { describeScaledAreas } from './scaledAreas';
 import type { LotPanel } from './useLotPanel';
 
 /** A field a lot, for its share or its area. */

@@ -9,8 +9,8 @@ import type { SavedProject } from '../../project/savedProject';
 import { divideEqual } from './divideTract';
 import { defaultDivisionSettings } from './divisionSettings';
 import { saveSubdivisionProjects } from './lotProjects';
+import { listPreviewLots } from './lots';
 import { ParcelsScreen } from './ParcelsScreen';
-import { listPreviewLots } from './previewLots';
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 

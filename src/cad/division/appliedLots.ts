@@ -5,8 +5,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import type { SubdivisionResult, Surroundings } from './divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadSubdivisionLayer, newLotId } from './divisionStore';
-import { type NamedLot, nameLots, remainderColor } from './lots';
-import { listPreviewLots } from './previewLots';
+import { listPreviewLots, type NamedLot, nameLots, remainderColor } from './lots';
 import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
 import { describeLotRing } from './tractCorners';
 

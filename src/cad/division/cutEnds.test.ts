@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
-import { addsUp } from './areaSurplus';
 import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import { roundPoint } from './printedPlaces';
+import { addsUp, roundPoint } from './printedPlaces';
 import { areaOf, type Side } from './ringLevels';
 
 const [a, b, c, d] = [

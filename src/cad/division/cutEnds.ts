@@ -1,7 +1,13 @@
 import { type PlanePoint, signedRingArea, valueAround } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
-import { type AreaSurplus, addArea, findSurplus, seenSurplusM2 } from './areaSurplus';
-import { findPrintedPlace, listPrintedPlaces } from './printedPlaces';
+import {
+  type AreaSurplus,
+  addArea,
+  findPrintedPlace,
+  findSurplus,
+  listPrintedPlaces,
+  seenSurplusM2,
+} from './printedPlaces';
 import { areaOf, dot, isSamePoint, type Side } from './ringLevels';
 
 /** Neighbours have equal corners on the sides between them. */

@@ -1,9 +1,9 @@
 import { type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
-import { addsUp } from './areaSurplus';
 import { type CutEnd, type PlaneLot, settleEnds } from './cutEnds';
 import { type CutWay, partForArea } from './partForArea';
 import type { PartedRing } from './partRing';
+import { addsUp } from './printedPlaces';
 import { areaOf, dot, isSamePoint, type Side } from './ringLevels';
 
 /** A tract while it is being divided. */

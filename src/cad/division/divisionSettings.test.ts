@@ -26,13 +26,11 @@ import {
   setUnit,
   toggleFront,
 } from './divisionSettings';
-import { formatSecondArea, formatUnitArea } from './divisionUnits';
+import { describeScaledAreas, formatSecondArea, formatUnitArea } from './divisionUnits';
 import { createNeighbourFinder } from './lotNeighbours';
-import { lotColorPalette } from './lots';
-import { listPreviewLots } from './previewLots';
+import { listPreviewLots, lotColorPalette } from './lots';
 import { isApplicable, recomputeDivision } from './recomputeDivision';
 import { replaceLot } from './replaceLot';
-import { describeScaledAreas } from './scaledAreas';
 
 /** 10 ha, 500 m along the road in the north. */
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');

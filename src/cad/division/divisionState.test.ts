@@ -14,8 +14,7 @@ import {
   openForLayer,
   openForLot,
 } from './divisionState';
-import { nameLots } from './lots';
-import { listPreviewLots } from './previewLots';
+import { listPreviewLots, nameLots } from './lots';
 import { recomputeDivision } from './recomputeDivision';
 import { replaceLot } from './replaceLot';
 

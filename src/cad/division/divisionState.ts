@@ -18,7 +18,7 @@ import {
   setParts,
 } from './divisionSettings';
 import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
-import { previewLotColor } from './previewLots';
+import { previewLotColor } from './lots';
 import { replaceLot } from './replaceLot';
 import { shareCorners } from './sharedCorners';
 

@@ -5,7 +5,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import type { SubdivisionResult } from './divideTract';
 import { localProjection } from './divisionFrame';
 import { numberedLotName } from './lots';
-import { listSharedLengths } from './sharedLengths';
+import { listSharedLengths } from './ringLevels';
 
 /** The side of the tract that faces the road. */
 export interface FrontLine {

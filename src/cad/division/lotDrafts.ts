@@ -1,8 +1,7 @@
 import type { BoundaryFacts } from '../../core/confrontantes';
 import { sidesOf } from '../../core/geometry/ring';
-import type { ConfrontanteList, ParsedData, PropertyInfo, SigefData } from '../../core/records';
+import type { ConfrontanteList, LatLon, ParsedData, PropertyInfo, SigefData } from '../../core/records';
 import { joinWords } from '../../core/texts';
-import { cleanLotRing } from './cleanLotRing';
 import { type FrontLine, segmentOnRoad } from './frontage';
 import { nameEnds } from './lotGround';
 import {
@@ -70,4 +69,23 @@ export function buildLotDrafts(
       confrontantes: boundaries.map(({ confrontante = '' }) => confrontante),
     };
   });
+}
+
+const samePlaceDeg = 1e-7;
+
+function isSamePlace(a: LatLon, b: LatLon): boolean {
+  return Math.abs(a.lat - b.lat) < samePlaceDeg && Math.abs(a.lon - b.lon) < samePlaceDeg;
+}
+
+/** The ring without repeated vertices; fewer than three are no lot. */
+export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
+  const clean: LatLon[] = [];
+  for (const vertex of ring) {
+    const last = clean.at(-1);
+    if (!last || !isSamePlace(last, vertex)) clean.push(vertex);
+  }
+  const [first, ...others] = clean;
+  const last = others.at(-1);
+  if (first && last && isSamePlace(first, last)) clean.pop();
+  return clean;
 }

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { boardFor, placeOnBoard, shownArea } from '../../surface/board';
 import { groundAt, type Pixel } from '../../surface/view';
-import { placeHandles } from './cutHandles';
 import type { DrawnLot } from './drawnLots';
-import { chooseLabels, widthOfLabel } from './lotLabels';
+import { chooseLabels, placeHandles, widthOfLabel } from './lotLabels';
 
 const view = { lat: -15, lon: -50, zoom: 16, width: 400, height: 800 };
 const board = boardFor(view);

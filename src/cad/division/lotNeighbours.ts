@@ -4,8 +4,7 @@ import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { areBoxesApart } from '../areBoxesApart';
 import { localProjection } from './divisionFrame';
-import { isSamePoint, type Side } from './ringLevels';
-import { listSharedLengths } from './sharedLengths';
+import { isSamePoint, listSharedLengths, type Side } from './ringLevels';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
 const besideM = 0.1;

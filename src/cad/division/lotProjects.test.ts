@@ -25,12 +25,11 @@ import type { SubdivisionLayer } from './divisionRecords';
 import { defaultDivisionSettings } from './divisionSettings';
 import { clearSubdivisionLayer, loadSubdivisionLayer, newLotId, saveSubdivisionLayer } from './divisionStore';
 import { createLotFinder } from './formerLots';
-import { buildLotDrafts } from './lotDrafts';
+import { buildLotDrafts, cleanLotRing } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';
 import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
-import { describeLotsInParts } from './lots';
-import { listPreviewLots } from './previewLots';
+import { describeLotsInParts, listPreviewLots } from './lots';
 import { recomputeDivision } from './recomputeDivision';
 import { replaceLot } from './replaceLot';
 
@@ -65,6 +64,17 @@ const info = {
 };
 
 describe('lots as drafts', () => {
+  it('have no repeated vertices, and no closing one', () => {
+    const [a, b, c] = [
+      { lat: -15, lon: -50 },
+      { lat: -15, lon: -49.9 },
+      { lat: -15.1, lon: -49.9 },
+    ];
+    const near = { lat: -15.00000005, lon: -49.9 };
+    expect(cleanLotRing([a!, b!, near, c!, a!])).toEqual([a, b, c]);
+    expect(cleanLotRing([a!, a!, a!])).toEqual([a]);
+  });
+
   it('know the road and the numbers of their neighbours', () => {
     const access = 'Estrada / via de acesso';
     const drafts = buildLotDrafts(thirds(), unknown, road);

@@ -1,8 +1,15 @@
 import type { CompanyInfo } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
+import { logClientError } from '../../platform/errorLog';
 import { noteKept } from '../../platform/refusedWrites';
 import { recordToolUsage } from '../../platform/usageLog';
-import { newProjectId } from '../../project/projectStore';
+import {
+  deleteProject,
+  loadProject,
+  newProjectId,
+  removeProjectLocally,
+  saveProject,
+} from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { createLotFinder, findDividedTract, findLotsOf } from './formerLots';
 import type { FrontLine } from './frontage';
@@ -10,7 +17,6 @@ import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
 import { isEdited, setApart, toLotRecord, toTractRecord } from './lotRecords';
 import type { NamedLot } from './lots';
 import { renewProject } from './renewProject';
-import { type ProjectChanges, storeChanges } from './storeChanges';
 import { createRingSurveyor } from './tractCorners';
 
 const newCorners = 'os novos vértices dos lotes';
@@ -106,4 +112,29 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
   // The documents need the new corners all the same. With a version of its own it would be taken for another window's.
   const renewed = changes.toSave.find(({ id }) => id === saved.id) ?? saved;
   return { ...renewed, updatedAt: saved.updatedAt };
+}
+
+/** What a division changes among the saved projects. */
+export interface ProjectChanges {
+  toSave: readonly SavedProject[];
+  toDelete: readonly SavedProject[];
+}
+
+/** Makes all of the changes, or none when the device has no room for them. */
+export function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
+  const before = toSave.map(({ id }) => loadProject(id));
+  const refused = toSave.findIndex((project) => !saveProject(project));
+  if (refused < 0) {
+    for (const { id } of toDelete) deleteProject(id);
+    return true;
+  }
+  logClientError('storage: aplicar subdivisão falhou (cota do localStorage?)');
+  // Backwards there is room for each step, since there was on the way here.
+  for (let i = refused - 1; i >= 0; i -= 1) {
+    const former = before[i];
+    // New ones never left the device, so the cloud has nothing to delete.
+    if (former) saveProject(former);
+    else removeProjectLocally(toSave[i]!.id);
+  }
+  return false;
 }

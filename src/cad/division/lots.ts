@@ -1,6 +1,8 @@
 import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
+import type { SubdivisionResult } from './divideTract';
+import type { DivisionSettings } from './divisionRecords';
 import type { FrontLine } from './frontage';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
@@ -69,4 +71,20 @@ export function describeLotsInParts(
   if (names.length === 0) return undefined;
   const more = names.length > mostNamed ? ` e mais ${names.length - mostNamed}` : '';
   return `⚠ Em partes separadas: ${names.slice(0, mostNamed).join(', ')}${more}. Cada matrícula descreve uma só área contínua: ${remedy}.`;
+}
+
+/** Half of the palette: so far apart are the colours of lots side by side in two columns of a grid. */
+const columnColorStep = 5;
+
+export function previewLotColor(
+  index: number,
+  { colors, mode, rows }: Pick<DivisionSettings, 'colors' | 'mode' | 'rows'>,
+): string {
+  const isGrid = mode === 'equal' && rows > 1;
+  const place = isGrid ? columnColorStep * Math.floor(index / rows) + (index % rows) : index;
+  return colors[index] ?? lotColor(place);
+}
+
+export function listPreviewLots({ parcels }: SubdivisionResult, settings: DivisionSettings): NamedLot[] {
+  return parcels.map((lot, i) => ({ ...lot, name: numberedLotName(i), color: previewLotColor(i, settings) }));
 }

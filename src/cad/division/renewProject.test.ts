@@ -11,7 +11,7 @@ import type { ProjectSnapshot, SavedProject } from '../../project/savedProject';
 import { divideEqual } from './divideTract';
 import { defaultDivisionSettings } from './divisionSettings';
 import { saveSubdivisionProjects } from './lotProjects';
-import { listPreviewLots } from './previewLots';
+import { listPreviewLots } from './lots';
 import { hasDividedOutline } from './renewProject';
 
 beforeEach(() => vi.stubGlobal('localStorage', new MemoryStorage({ characters: 5_000_000 })));

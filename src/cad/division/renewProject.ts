@@ -1,7 +1,12 @@
 import { boundaryPairKey, describeSides, indexBoundaries } from '../../core/confrontantes';
 import { beginRingAt } from '../../core/geometry/ring';
 import { newId } from '../../core/newId';
-import { emptySigefData, type ImportedBoundary, type SurveyPoint } from '../../core/records';
+import {
+  emptySigefData,
+  type ImportedBoundary,
+  type PropertyInfo,
+  type SurveyPoint,
+} from '../../core/records';
 import { signedRingAreaEn } from '../../core/ringGeometry';
 import { sameProjectContent } from '../../project/sameProjectContent';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../project/savedProject';
@@ -15,19 +20,19 @@ import { hasOwnName } from './tractCorners';
  */
 export function renewProject<Project extends SavedProject>(kept: Project, fresh: Project): Project {
   const { snapshot } = kept;
-  const { sigefProvided = emptySigefData } = snapshot;
-  const said = snapshot.parsedData.prefilledInfo;
-  const prefilledInfo = { ...said, ...dropBlanks(fresh.snapshot.parsedData.prefilledInfo ?? {}) };
-  const importedSigef = {
-    ...snapshot.parsedData.importedSigef,
-    ...dropBlanks(fresh.snapshot.parsedData.importedSigef ?? {}),
-  };
-  const typed = findTyped(snapshot.propertyInfo, said && { ...said, nomeImovel: titleOf(said, kept.parcel) });
-  const [before, after] = [kept.parcel?.label, fresh.parcel?.label];
+  const [before, now] = [snapshot.parsedData, fresh.snapshot.parsedData];
+  const prefilledInfo = keepKnown(before.prefilledInfo, now.prefilledInfo);
+  const importedSigef = keepKnown(before.importedSigef, now.importedSigef);
+  const propertyInfo = renewTexts(
+    snapshot.propertyInfo,
+    before.prefilledInfo && withTitle(before.prefilledInfo, kept),
+    withTitle(prefilledInfo, fresh),
+  );
   // The lot's number stands at the end of names that the user changed, too.
+  const [label, newLabel = ''] = [kept.parcel?.label, fresh.parcel?.label];
   const renumber = (name: string) =>
-    before && after && name.endsWith(before) ? name.slice(0, -before.length) + after : name;
-  const nomeImovel = renumber(typed.nomeImovel ?? titleOf(prefilledInfo, fresh.parcel));
+    label && name.endsWith(label) ? name.slice(0, -label.length) + newLabel : name;
+  const nomeImovel = renumber(propertyInfo.nomeImovel);
   const ownName = kept.name.replace(apartMark, '');
   const isNamedAlike = kept.autoName || ownName === snapshot.propertyInfo.nomeImovel;
 
@@ -44,12 +49,12 @@ export function renewProject<Project extends SavedProject>(kept: Project, fresh:
       ...snapshot,
       ...perimeter,
       parsedData: { ...perimeter.parsedData, prefilledInfo, importedSigef },
-      propertyInfo: { ...snapshot.propertyInfo, ...prefilledInfo, ...typed, nomeImovel },
-      sigefProvided: {
-        ...sigefProvided,
-        ...importedSigef,
-        ...findTyped(sigefProvided, snapshot.parsedData.importedSigef),
-      },
+      propertyInfo: { ...propertyInfo, nomeImovel },
+      sigefProvided: renewTexts(
+        snapshot.sigefProvided ?? emptySigefData,
+        before.importedSigef,
+        importedSigef,
+      ),
       companyInfo: isEdited(kept) ? snapshot.companyInfo : fresh.snapshot.companyInfo,
     },
   };
@@ -59,15 +64,26 @@ export function renewProject<Project extends SavedProject>(kept: Project, fresh:
   return { ...renewed, createdAt, updatedAt, syncStatus: undefined };
 }
 
-const dropBlanks = <Texts extends object>(texts: Texts): Partial<Texts> =>
-  Object.fromEntries(Object.entries(texts).filter(([, text]) => text)) as Partial<Texts>;
+const withTitle = (info: Partial<PropertyInfo>, { parcel }: SavedProject) => ({
+  ...info,
+  nomeImovel: titleOf(info, parcel),
+});
 
-function findTyped<Texts extends object>(texts: Texts, said: Partial<Texts> = {}): Partial<Texts> {
-  const names = Object.keys(texts) as (keyof Texts)[];
-  return Object.fromEntries(
-    names.flatMap((name) => ((texts[name] ?? '') === (said[name] ?? '') ? [] : [[name, texts[name]]])),
-  ) as Partial<Texts>;
-}
+/** What the tract's project no longer says was true before. */
+const keepKnown = <Texts extends object>(before?: Texts, now: Partial<Texts> = {}) =>
+  ({ ...before, ...Object.fromEntries(Object.entries(now).filter(([, text]) => text)) }) as Texts;
+
+/** The texts as the division says them now, but for those that the user had typed in place of the former ones. */
+const renewTexts = <Texts extends object>(
+  own: Texts,
+  before: Partial<Texts> = {},
+  now: Partial<Texts> = {},
+) => {
+  const typed = Object.entries(own).filter(
+    ([name, text]) => (text ?? '') !== (before[name as keyof Texts] ?? ''),
+  );
+  return { ...own, ...now, ...Object.fromEntries(typed) } as Texts;
+};
 
 /** Whether a tract's project has the outline of the latest division, and no perimeter that was changed in the project. */
 export const hasDividedOutline = ({ subdivision, snapshot }: SavedProject): boolean =>

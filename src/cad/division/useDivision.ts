@@ -2,12 +2,11 @@ import { useMemo } from 'react';
 import type { RingVertex } from '../../core/ringVertex';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { isTractCorrected, listAppliedLots } from './appliedLots';
-import { deliverLotsKml } from './deliverLotsKml';
 import type { SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadDivision, openForArea, openForLayer, openForLot } from './divisionState';
 import { clearSubdivisionLayer, saveSubdivisionLayer } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
-import { type LotPanel, useLotPanel } from './useLotPanel';
+import { deliverLotsKml, type LotPanel, useLotPanel } from './useLotPanel';
 import { type PlanFormState, usePlanForm } from './usePlanForm';
 
 /** The lots that stand on the map until the user takes them off. */

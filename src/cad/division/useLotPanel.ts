@@ -1,10 +1,13 @@
 import { useMemo } from 'react';
+import { formatFileDay } from '../../core/fileNames';
 import { countOf } from '../../core/format';
+import { kmlMimeType } from '../../core/kmlWriter';
+import { buildLotsKml } from '../../core/lotsKml';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
+import { deliverFile } from '../../platform/deliverFile';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import { countLots, listAppliedLots, outcomeOfLayer, repaintLayer, surroundingsOf } from './appliedLots';
-import { deliverLotsKml } from './deliverLotsKml';
 import type { DivisionMode, DivisionSettings, SubdivisionLayer } from './divisionRecords';
 import { type DivisionChange, dragCut, selectMode } from './divisionSettings';
 import {
@@ -18,8 +21,7 @@ import {
 } from './divisionState';
 import { keepChosenUnit } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
-import type { NamedLot } from './lots';
-import { listPreviewLots } from './previewLots';
+import { listPreviewLots, type NamedLot } from './lots';
 import { type DivisionOutcome, recomputeDivision } from './recomputeDivision';
 
 /** The lots as the settings give them. */
@@ -133,4 +135,14 @@ export function useLotPanel(
       update(closePanel);
     },
   };
+}
+
+/** Hands the lots over as a file, and says so when that fails. */
+export async function deliverLotsKml(lots: readonly NamedLot[], say: (text: string) => void): Promise<void> {
+  const { ok, canceled } = await deliverFile({
+    filename: `subdivisao-velunor-${formatFileDay()}.kml`,
+    mimeType: kmlMimeType,
+    data: buildLotsKml(lots),
+  });
+  if (!ok && !canceled) say('Não foi possível salvar o KML neste aparelho.');
 }

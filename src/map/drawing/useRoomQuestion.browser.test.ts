@@ -3,7 +3,7 @@ import { renderHook } from 'vitest-browser-react';
 import { divideEqual } from '../../cad/division/divideTract';
 import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
 import { saveSubdivisionProjects } from '../../cad/division/lotProjects';
-import { listPreviewLots } from '../../cad/division/previewLots';
+import { listPreviewLots } from '../../cad/division/lots';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo } from '../../core/records';
 import { noDrawing } from './drawnArea';
