@@ -169,7 +169,7 @@ export const isPdfFile = (file: NamedFile): boolean => isOfFormat(file, importFo
 let lastCadDrawing: { key: string; format: CadFormat; drawing: CadDrawing } | undefined;
 
 /** Choosing a lot imports the same file again: its drawing is remembered, so that it is decoded once. */
-async function loadCadDrawingCached(
+export async function loadCadDrawingCached(
   file: Pick<File, 'name' | 'size' | 'lastModified'>,
   format: CadFormat,
   read: () => Promise<CadDrawing>,

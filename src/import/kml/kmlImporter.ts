@@ -11,7 +11,6 @@ import {
   countAreas,
   countOutlines,
   hasUnreadOutlines,
-  type KmlPlacemark,
   listMarkedPoints,
   listOutlineVertices,
   listPlacemarks,
@@ -35,7 +34,7 @@ export const kmlImporter: TextImporter = {
     if (!document) {
       throw new ImportParseError('CORRUPT_FILE', 'O arquivo KML está corrompido ou mal formado.');
     }
-    const { rows, warnings: notices } = choosePoints(listPlacemarks(document));
+    const { rows, warnings: notices } = readKmlPlacemarks(document);
     if (rows.length === 0) {
       throw new ImportParseError(
         'NO_POINTS_FOUND',
@@ -65,7 +64,8 @@ const fewestCorners = 3;
  * The marked points; a document without enough of them for a perimeter gives the vertices of its lines and areas, if
  * there are more.
  */
-function choosePoints(placemarks: readonly KmlPlacemark[]): { rows: RawPoint[]; warnings: ImportIssue[] } {
+export function readKmlPlacemarks(document: Document): { rows: RawPoint[]; warnings: ImportIssue[] } {
+  const placemarks = listPlacemarks(document);
   const marked = listMarkedPoints(placemarks);
   const vertices = marked.length < fewestCorners ? listOutlineVertices(placemarks) : [];
   if (marked.length > 0 && vertices.length < fewestCorners) {

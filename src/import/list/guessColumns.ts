@@ -41,7 +41,7 @@ export function guessColumns(points: readonly string[][], isHeightClear = true):
  * Most programs write a name, two coordinates, the height and a code; some have the code behind the name. What can only be
  * that is read; for any other list the user is asked what its columns hold.
  */
-function guessColumnLayout(rows: readonly string[][], isHeightClear: boolean): ListColumns {
+export function guessColumnLayout(rows: readonly string[][], isHeightClear = true): ListColumns {
   const points = rows
     .filter((cells) => filledCells(cells).length > 2)
     .map((cells) => cells.map(toDecimalText));

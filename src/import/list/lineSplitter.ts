@@ -12,6 +12,7 @@ export function createLineSplitter(lines: readonly string[], separator: string):
 }
 
 export function splitDelimitedLine(line: string, separator: string): string[] {
+  if (separator === ' ') return line.trim().split(/\s+/);
   const cells = line.includes('"')
     ? splitQuotedLine(line, separator)
     : line.split(separator).map((cell) => cell.trim());
@@ -116,7 +117,7 @@ function isPointLine(line: string): boolean {
 
 /** Whether two measures stand side by side, as those of a point do. */
 function holdsMeasures(line: string): boolean {
-  const words = line.trim().split(/\s+/);
+  const words = splitDelimitedLine(line, ' ');
   return words.some((word, i) => isMeasure(word) && isMeasure(words[i + 1] ?? ''));
 }
 
