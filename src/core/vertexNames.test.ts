@@ -25,6 +25,12 @@ test('a vertex has one name in all documents, and a point beside the perimeter n
 test.each<[string, string[], boolean | undefined, string[]]>([
   ['codes of a new georeferencing', ['DMW7-M-0102', 'DMW7-P-0103', 'abc-v-12'], undefined, []],
   ['a vertex without a code among others', ['DMW7-M-0102', 'CERCA', 'DMW7-P-0103'], undefined, []],
+  [
+    'a name longer than any code',
+    ['Canto da cerca do vizinho', 'DMW7-M-0102', 'DMW7-P-0103'],
+    undefined,
+    ['P1', 'DMW7-M-0102', 'DMW7-P-0103'],
+  ],
   ['a collector’s numbers', ['PT-001', 'M-2', 'FZ-M-3'], undefined, ['P1', 'P2', 'P3']],
   ['names of an official document', ['M-01', '', 'M-02'], true, ['M-01', 'P2', 'M-02']],
   [

@@ -47,12 +47,20 @@ export function keepsVertexNames(
   return isOfficial || vertices.some(({ name }) => isSigefVertexCode(name));
 }
 
+/** Letters. Tables have columns for codes, in which "Canto da cerca do vizinho" couldn't be read. */
+const longestBesideCodes = 16;
+
 /**
  * What documents call each vertex: its number in the perimeter, or its own name, unless it has none, another vertex has
- * the same, or it would pass for a code.
+ * the same, it would pass for a code, or is much longer than the codes beside it.
  */
 export function labelVertices(vertices: readonly Pick<SurveyPoint, 'name'>[], keepsNames: boolean): string[] {
-  const names = keepsNames ? vertices.map(({ name }) => (passesForCode(name) ? '' : name)) : [];
+  const longest = vertices.some(({ name }) => isSigefVertexCode(name))
+    ? longestBesideCodes
+    : Number.POSITIVE_INFINITY;
+  const names = keepsNames
+    ? vertices.map(({ name }) => (passesForCode(name) || name.length > longest ? '' : name))
+    : [];
   const taken = new Set(names);
   const firstOf = new Map(names.map((name, index) => [name, index] as const).toReversed());
   return vertices.map((_, index) => {
