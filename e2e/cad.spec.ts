@@ -169,9 +169,12 @@ test('a tract is divided in every way, and each lot becomes a project with its o
   const [plan] = await Promise.all([page.waitForEvent('download'), tap(page, 'Gerar planta →')]);
   expect((await readFile(await plan.path())).subarray(0, 5).toString()).toBe('%PDF-');
 
-  // The division outlasts the program, with its outline and what was typed for its plan.
+  // The division outlasts the program, with its outline and what was typed for its plan. A phone that lay when the map
+  // opened has room for the bar's buttons once it is held upright.
+  await page.setViewportSize({ width: 844, height: 390 });
   await page.reload();
   await openMap(page);
+  await page.setViewportSize({ width: 390, height: 844 });
   await tap(page, 'Planta', true);
   await expect(page.getByLabel('Denominação do imóvel')).toHaveValue('Loteamento Água Boa');
   await page.goBack();

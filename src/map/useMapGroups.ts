@@ -66,11 +66,14 @@ function useGround(
   });
   useKeptView(surface);
   const [firstMode] = useState(() => chooseFirstMode(props, first.vertices));
+  const isForStakeout = firstMode === 'navigate';
+  // On an empty map the place is typed, and its button is one of the tools.
+  const hasTargets = initialFeatures.length > 0 || first.vertices.length > 0;
   return {
     surface,
     network: useConnectivity(),
     notices: useMapNotices(),
-    mode: useMapMode(firstMode, firstMode === 'navigate' ? undefined : initialTool),
+    mode: useMapMode(firstMode, isForStakeout ? undefined : initialTool, isForStakeout && hasTargets),
   };
 }
 

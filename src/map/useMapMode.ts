@@ -23,10 +23,10 @@ interface ModeCommands {
 
 export interface MapModeState extends ModeState, ModeCommands {}
 
-export function useMapMode(first: MapMode, soughtFirst?: SoughtTool): MapModeState {
+export function useMapMode(first: MapMode, soughtFirst?: SoughtTool, areToolsHidden = false): MapModeState {
   const { value, update } = useLatestState<ModeState>(() => ({
     current: first,
-    areToolsHidden: false,
+    areToolsHidden,
     sought: soughtFirst,
   }));
   const commands = useMemo(

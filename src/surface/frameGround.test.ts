@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { boxOfPlaces } from '../core/lonLatBox';
-import { fitZoomForSpan, frameInGround, frameOrKeepDetail } from './frameGround';
+import { fillBetweenButtons, fitZoomForSpan, frameInGround, frameOrKeepDetail } from './frameGround';
 import { groundAt, pixelOf } from './view';
 
 const window = { width: 390, height: 844 };
@@ -20,6 +20,25 @@ test('a tract comes into the free ground, and stays where it can be seen', () =>
   for (const { x, y } of hidden.map((place) => pixelOf(shown, place))) {
     expect(x > 0 && x < 390 && y > 120 && y < 450).toBe(true);
   }
+});
+
+test('no corner of a property lies under a button, though it is shown no smaller for that', () => {
+  const view = { width: 360, height: 640, lat: -15, lon: -48, zoom: 16 };
+  const button = (left: number, top: number) => ({ left, top, right: left + 58, bottom: top + 50 });
+  const buttons = [button(10, 310), button(292, 198), button(292, 254), button(292, 310), button(228, 310)];
+  const ground = { left: 0, top: 110, right: 360, bottom: 400 };
+  const more = [button(10, 213), button(10, 251), button(164, 254), button(228, 198), button(228, 254)];
+  const show = (widthPx: number, heightPx: number, others = buttons) => {
+    const places = [0, widthPx].flatMap((x) => [0, heightPx].map((y) => groundAt(view, x, y)));
+    const shown = fillBetweenButtons(view, places, ground, others);
+    const free = places
+      .map((place) => pixelOf(shown, place))
+      .filter(({ x, y }) => others.every((b) => x < b.left || x > b.right || y < b.top || y > b.bottom));
+    return { zoom: shown.zoom, freeCorners: free.length };
+  };
+  expect(show(170, 150)).toEqual({ zoom: 16, freeCorners: 4 });
+  // Only where no other place is left.
+  expect(show(170, 150, [...buttons, ...more])).toEqual({ zoom: 15, freeCorners: 4 });
 });
 
 test('who looks at a detail of a property goes on looking at it beside a panel', () => {

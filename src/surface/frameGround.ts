@@ -1,7 +1,8 @@
+import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
 import type { GroundFrame } from './freeGround';
-import { groundAt, panBy, pixelOf, type SurfaceView } from './view';
+import { groundAt, type Pixel, panBy, pixelOf, type SurfaceView } from './view';
 
 const nearestFit = 18;
 const farthestFit = 11;
@@ -74,7 +75,72 @@ export function fillGround(view: SurfaceView, box: LonLatBox, ground: GroundFram
   return centerInGround({ ...view, ...frame }, ground);
 }
 
-/** The same, but for a view that shows a part of it nearer: that part comes into the ground as it is. */
+/** A corner's mark, and what a finger takes for it. */
+const cornerPx = 14;
+/** How finely places beside the middle are tried. */
+const shiftPx = 8;
+
+/**
+ * The view that shows a property as near as it fits in a part of the screen, with none of its corners under a button
+ * there: beside the middle, where that is needed, or from one level farther away.
+ */
+export function fillBetweenButtons(
+  view: SurfaceView,
+  corners: readonly LatLon[],
+  ground: GroundFrame,
+  buttons: readonly GroundFrame[],
+): SurfaceView {
+  const filled = fillGround(view, boxOfPlaces(corners), ground);
+  const farther = centerInGround(
+    { ...filled, ...middleOfBox(boxOfPlaces(corners)), zoom: filled.zoom - 1 },
+    ground,
+  );
+  for (const framed of [filled, farther]) {
+    const shift = findShift(
+      corners.map((corner) => pixelOf(framed, corner)),
+      ground,
+      buttons,
+    );
+    if (shift) return panBy(framed, shift.x, shift.y);
+  }
+  return filled;
+}
+
+const middleOfBox = ([west, south, east, north]: LonLatBox): LatLon => ({
+  lat: (south + north) / 2,
+  lon: (west + east) / 2,
+});
+
+/** The shortest way to where every corner lies free. */
+function findShift(
+  corners: readonly Pixel[],
+  ground: GroundFrame,
+  buttons: readonly GroundFrame[],
+): Pixel | undefined {
+  const xs = corners.map(({ x }) => x);
+  const ys = corners.map(({ y }) => y);
+  const shifts = listShifts(ground.left - Math.min(...xs), ground.right - Math.max(...xs)).flatMap((x) =>
+    listShifts(ground.top - Math.min(...ys), ground.bottom - Math.max(...ys)).map((y) => ({ x, y })),
+  );
+  const isUnder = (at: Pixel, { left, top, right, bottom }: GroundFrame) =>
+    at.x > left - cornerPx && at.x < right + cornerPx && at.y > top - cornerPx && at.y < bottom + cornerPx;
+  return shifts
+    .sort((a, b) => Math.hypot(a.x, a.y) - Math.hypot(b.x, b.y))
+    .find((shift) =>
+      corners.every(({ x, y }) => {
+        const at = { x: x + shift.x, y: y + shift.y };
+        return buttons.every((button) => !isUnder(at, button));
+      }),
+    );
+}
+
+/** Steps within what the ground leaves on both sides. */
+function listShifts(least: number, most: number): number[] {
+  const [first, last] = [Math.ceil((least + cornerPx) / shiftPx), Math.floor((most - cornerPx) / shiftPx)];
+  return Array.from({ length: Math.max(0, last - first + 1) }, (_, step) => (first + step) * shiftPx);
+}
+
+/** As near as it fits, but for a view that shows a part of it nearer: that part comes into the ground as it is. */
 export function frameOrKeepDetail(view: SurfaceView, box: LonLatBox, ground: GroundFrame): SurfaceView {
   const filled = fillGround(view, box, ground);
   const [west, south, east, north] = box;

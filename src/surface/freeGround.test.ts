@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findFreeGround, leaveEdges } from './freeGround';
+import { findFreeGround } from './freeGround';
 
 const window = { width: 390, height: 844 };
 
@@ -14,12 +14,4 @@ test('the free ground lies between the bars and the panel, and beside it on a tu
   );
   expect(findFreeGround(window, [])).toEqual(box(0, 0, 390, 844));
   expect(findFreeGround(window, [box(0, 0, 390, 844)])).toEqual(box(0, 0, 390, 844));
-});
-
-test('a property lies beside the columns of buttons, as long as it stays large', () => {
-  const ground = { left: 0, top: 110, right: 390, bottom: 600 };
-  const column = (left: number, right: number) => ({ left, right, top: 400, bottom: 600 });
-  const left = column(10, 68);
-  expect(leaveEdges(ground, [column(322, 380), left])).toMatchObject({ left: 68, right: 322 });
-  expect(leaveEdges(ground, [left, column(200, 380)])).toMatchObject({ left: 0, right: 200 });
 });

@@ -50,24 +50,9 @@ export function measureFreeGround(view: SurfaceView, marked = lastingControls): 
   return findFreeGround(view, covers);
 }
 
-/** Beside columns of buttons at the edges a property still takes at least this share of the width. */
-const leastWidthShare = 0.48;
-
-/** The same ground without the columns, as far as enough of it is left. */
-export function leaveEdges(ground: GroundFrame, edges: readonly GroundFrame[]): GroundFrame {
-  const least = leastWidthShare * (ground.right - ground.left);
-  let { left, right } = ground;
-  const widthOf = (edge: GroundFrame) => edge.right - edge.left;
-  for (const edge of [...edges].sort((a, b) => widthOf(b) - widthOf(a))) {
-    const isRight = edge.left + edge.right > ground.left + ground.right;
-    const [from, to] = isRight ? [left, Math.min(right, edge.left)] : [Math.max(left, edge.right), right];
-    if (to - from >= least) [left, right] = [from, to];
-  }
-  return { ...ground, left, right };
-}
-
-/** The free ground between the columns of buttons, which are marked as edges. */
-export function measureGroundBetweenEdges(view: SurfaceView): GroundFrame {
-  const edges = [...document.querySelectorAll('[data-edge]')].map((edge) => edge.getBoundingClientRect());
-  return leaveEdges(measureFreeGround(view), edges);
+/** The round buttons in the columns at the edges; a place there may be empty. */
+export function measureEdgeButtons(): GroundFrame[] {
+  return [...document.querySelectorAll('[data-edge] > :not([aria-hidden])')].map((button) =>
+    button.getBoundingClientRect(),
+  );
 }

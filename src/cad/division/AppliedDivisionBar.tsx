@@ -18,7 +18,9 @@ export function AppliedDivisionBar({ applied, onPlan }: AppliedDivisionBarProps)
   const [isAsking, setAsking] = useState(false);
   // On a low screen it would lie over the surveyor's own position.
   const canFold = isLowScreen();
-  const [isOpen, setOpen] = useState(!canFold);
+  const [isUnfolded, setUnfolded] = useState(false);
+  // A phone that is turned upright has room for all of it.
+  const isOpen = !canFold || isUnfolded;
   const lotCount = countOf(countLots(applied.layer), 'lote');
   if (isAsking) {
     return <DeletionQuestion lotCount={lotCount} onKeep={() => setAsking(false)} onDelete={applied.remove} />;
@@ -31,7 +33,7 @@ export function AppliedDivisionBar({ applied, onPlan }: AppliedDivisionBarProps)
             type="button"
             className={styles.fold}
             aria-expanded={isOpen}
-            onClick={() => setOpen(!isOpen)}
+            onClick={() => setUnfolded(!isUnfolded)}
           >
             <Scissors size={16} aria-hidden />
             {lotCount}

@@ -1,3 +1,7 @@
+import { listAppliedLots } from '../../cad/division/appliedLots';
+import { cleanLotRing } from '../../cad/division/cleanLotRing';
+import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
+import { createRingSurveyor, hasOwnName } from '../../cad/division/tractCorners';
 import type { LatLon } from '../../core/records';
 import {
   buildNavigationTargets,
@@ -25,8 +29,42 @@ export function listNavigationTargets(
     nameOf: (index) => nameOfVertex(vertices, index),
   };
   const imported = map.features.imported.flatMap((feature) => describeFeatureRing(feature, 'project') ?? []);
-  const sources = [drawing, ...imported, ...listRegistrySources(map, place)];
+  const layer = map.division.applied?.layer;
+  const lots = layer ? listLotSources(layer) : [];
+  const sources = [drawing, ...imported, ...lots, ...listRegistrySources(map, place)];
   return buildNavigationTargets(sources, map.stakeout.manualTargets);
+}
+
+/** A layer is a new record when it changes, and the corners of its lots are many. */
+const sourcesOfLayer = new WeakMap<SubdivisionLayer, TargetSource[]>();
+
+function listLotSources(layer: SubdivisionLayer): TargetSource[] {
+  const known = sourcesOfLayer.get(layer);
+  if (known) return known;
+  const sources = describeLotSources(layer);
+  sourcesOfLayer.set(layer, sources);
+  return sources;
+}
+
+/** The corners as the lots' own documents call them. Without names each lot counts its corners from P1. */
+function describeLotSources(layer: SubdivisionLayer): TargetSource[] {
+  const lots = listAppliedLots(layer)
+    .map(({ ring, name }) => ({ name, ring: cleanLotRing(ring) }))
+    .filter(({ ring }) => ring.length >= 3);
+  const isNamed = layer.parentVertices.some(hasOwnName);
+  const toSurvey = createRingSurveyor(
+    { ring: layer.parentVertices },
+    lots.map(({ ring }) => ring),
+  );
+  return lots.map(({ name, ring }, lot) => {
+    const { points } = toSurvey(ring);
+    return {
+      id: `lot-${lot}`,
+      origin: 'project',
+      places: ring,
+      nameOf: (index) => (isNamed ? points[index]!.name : `${name} · ${points[index]!.name}`),
+    };
+  });
 }
 
 function listRegistrySources({ registries }: MapGroups, place: LatLon): TargetSource[] {

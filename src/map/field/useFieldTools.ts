@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { fieldState, showFieldNotice, useFieldState } from '../../field/fieldState';
 import { downloadOfflineSatellite } from '../../field/offlineSatellite';
@@ -9,7 +8,7 @@ import { toggleTrackRecording } from '../../field/track/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
 import { isFieldMode } from '../../platform/fieldMode';
 import { everyCover, measureFreeGround } from '../../surface/freeGround';
-import { showBox } from '../../surface/showBox';
+import { showPlaces } from '../../surface/showPlaces';
 import type { Surface } from '../../surface/surface';
 import { extentOf, isSamePlace } from '../../surface/view';
 import type { MapGroups } from '../groups';
@@ -64,7 +63,7 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
     download,
     async toggleRecording() {
       const finished = await toggleTrackRecording();
-      if (finished && finished.length > 1) showPlaces(surface, finished);
+      if (finished && finished.length > 1) showNext(surface, finished);
     },
     takeTrackAsArea: () =>
       area.makeRoom(async () => {
@@ -72,7 +71,7 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
         if (!corners) return;
         area.replace(corners);
         mode.set('pan');
-        showPlaces(surface, corners);
+        showNext(surface, corners);
       }),
   };
 }
@@ -122,7 +121,7 @@ function useTrackInView(
       const isUnmoved = isSamePlace(opened, surface.latest());
       const isPlain = opened.zoom === mapZoomRange.min && !hasPlace() && latestArea().vertices.length === 0;
       const { points } = fieldState().track;
-      if (isUnmoved && isPlain && points.length) showPlaces(surface, points);
+      if (isUnmoved && isPlain && points.length) showNext(surface, points);
     });
   }, [surface, hasPlace, latestArea]);
 }
@@ -140,7 +139,7 @@ function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
 }
 
 /** Shows a track or an area whole. */
-function showPlaces(surface: Surface, places: readonly LatLon[]): void {
+function showNext(surface: Surface, places: readonly LatLon[]): void {
   // One frame later, when the track's panel has its new height.
-  requestAnimationFrame(() => showBox(surface, boxOfPlaces(places)));
+  requestAnimationFrame(() => showPlaces(surface, places));
 }

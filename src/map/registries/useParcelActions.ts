@@ -4,6 +4,7 @@ import { isFieldMode } from '../../platform/fieldMode';
 import { buildImportFromFeature } from '../../registries/featureImport';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/leftOut';
+import { showPlaces } from '../../surface/showPlaces';
 import {
   type DeforestationReport,
   useDeforestationReport,
@@ -11,7 +12,7 @@ import {
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { longNoticeMs } from '../useMapNotices';
-import { featuresBounds } from '../view/featuresBounds';
+import { listFramedPlaces } from '../view/featuresBounds';
 import { findPropertyUnder, liesOnProperty } from './propertyUnder';
 
 /** What can be done with a parcel. */
@@ -82,12 +83,11 @@ export function useParcelActions(
 function editOutline(groups: Groups, feature: PublicFeature, goOn?: () => void): void {
   const { surface, notices, mode, area, features } = groups;
   const ring = outlineOfFeature(feature);
-  const box = featuresBounds([feature]);
-  if (ring.length < 3 || !box) {
+  const corners = listFramedPlaces([feature]);
+  if (ring.length < 3 || corners.length === 0) {
     notices.tell('selection', noOutline);
     return;
   }
-  const [west, south, east, north] = box;
   area.makeRoom(() => {
     area.replace(ring, feature);
     features.remove(feature.id, withoutMainPart(feature));
@@ -95,7 +95,9 @@ function editOutline(groups: Groups, feature: PublicFeature, goOn?: () => void):
     if (leftOut) notices.tell('place', leftOut);
     features.select(undefined);
     mode.set('edit');
-    surface.show({ lat: (south + north) / 2, lon: (west + east) / 2 });
-    goOn?.();
+    // What comes next frames the ground itself.
+    if (goOn) return goOn();
+    // One frame later, when the buttons for the corners are there, which may lie over one.
+    requestAnimationFrame(() => showPlaces(surface, corners));
   });
 }

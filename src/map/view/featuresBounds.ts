@@ -1,11 +1,12 @@
 import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
 import { dropClosingPosition } from '../../core/geometry/ring';
-import { boxOfRings } from '../../core/lonLatBox';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
 import { largestSurveyDeg } from '../../core/utmRanges';
 import type { LonLatBox } from '../../core/webMercator';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { showBox } from '../../surface/showBox';
+import { showPlaces } from '../../surface/showPlaces';
 import type { Surface } from '../../surface/surface';
 
 /** Of an alert each part is a place of its own, such as one of several fires. */
@@ -27,14 +28,21 @@ function dropStrayCorners(outline: LonLatRing): LonLatRing {
   );
 }
 
-/** The box around the features' main outlines, and all places of alerts; undefined when they have none. */
+/** The corners of the features' main outlines, and all places of alerts. */
+export function listFramedPlaces(features: readonly PublicFeature[]): LatLon[] {
+  return features
+    .flatMap(listFramedRings)
+    .flatMap((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat)))
+    .map(([lon, lat]) => ({ lat, lon }));
+}
+
+/** The box around them; undefined when the features have none. */
 export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
-  const rings = features.flatMap(listFramedRings);
-  const box = boxOfRings(rings.map((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat))));
-  return box[0] <= box[2] ? box : undefined;
+  const places = listFramedPlaces(features);
+  return places.length > 0 ? boxOfPlaces(places) : undefined;
 }
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {
-  const box = featuresBounds(features);
-  if (box) showBox(surface, box);
+  const places = listFramedPlaces(features);
+  if (places.length > 0) showPlaces(surface, places);
 }

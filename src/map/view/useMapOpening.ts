@@ -1,11 +1,10 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
-import { showBox } from '../../surface/showBox';
+import { showPlaces } from '../../surface/showPlaces';
 import type { Surface } from '../../surface/surface';
 import type { MapOpening } from '../opening';
 import { recordMapUsage } from '../usage';
-import { featuresBounds } from './featuresBounds';
+import { listFramedPlaces } from './featuresBounds';
 import { takeFlyToRequest } from './flyToRequest';
 
 /**
@@ -36,8 +35,9 @@ export function useMapOpening(
       return;
     }
     // The first view was found before the bars over the map were there to be measured.
-    const box = featuresBounds(initialFeatures) ?? (drawn.length > 2 ? boxOfPlaces(drawn) : undefined);
-    if (box) showBox(surface, box);
+    const shown = listFramedPlaces(initialFeatures);
+    const places = shown.length > 0 ? shown : drawn;
+    if (shown.length > 0 || drawn.length > 2) showPlaces(surface, places);
   }, []);
   return useCallback(() => hasPlace.current, []);
 }
