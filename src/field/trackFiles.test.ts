@@ -52,6 +52,14 @@ test('KML has a line for each piece, marks with their accuracy, and readable not
   expect(() => trackToKml(points.slice(1, 2))).toThrow('Trilha muito curta para exportar (mín. 2 pontos).');
 });
 
+test('the files say how exact the marks of an external receiver are', () => {
+  const marks = [0.014, 0.07, 3].map((accuracy) => ({ ...mark, accuracy }));
+  const kml = trackToKml(points, 'Divisa', marks);
+  expect([...kml.matchAll(/±[\d,]+ m/g)].map(([text]) => text)).toEqual(['±0,02 m', '±0,07 m', '±3 m']);
+  const table = strFromU8(unzipSync(trackShapefileZip(points, marks))['marcos.dbf']!, true);
+  expect(table.match(/ \d\.\d\d/g)).toEqual([' 0.02', ' 0.07', ' 3.00']);
+});
+
 test('a KMZ holds the pictures; a photo that nobody measured stands nowhere on earth', async () => {
   const dataUrl = 'data:image/jpeg;base64,/9j/';
   const unplaced = { ...photo, t: photo.t + 1, isUnplaced: true };

@@ -1,7 +1,8 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, escapeXml } from '../core/escapeText';
-import { countOf } from '../core/format';
+import { countOf, formatDecimal } from '../core/format';
 import type { LatLon } from '../core/records';
+import { findCentimetres } from '../platform/positionFix';
 import {
   defaultTrackName,
   formatLocalTime,
@@ -116,9 +117,14 @@ ${positions.join('\n')}
 }
 
 function describeMark(mark: TrackMark): string {
-  const accuracy = mark.accuracy === null ? '' : ` — ±${Math.round(mark.accuracy)} m`;
+  const accuracy = mark.accuracy === null ? '' : ` — ±${describeMetres(mark.accuracy)} m`;
   const description = `<description>Marco de vértice — ${formatLocalTime(mark.t)}${accuracy}</description>`;
   return describePlace(escapeXml(mark.name), description, 'marcoStyle', mark);
+}
+
+function describeMetres(accuracyM: number): string {
+  const centimetres = findCentimetres(accuracyM);
+  return centimetres === undefined ? String(Math.round(accuracyM)) : formatDecimal(centimetres / 100, 2);
 }
 
 /** A photo without a measured place is listed, but put nowhere. */

@@ -1,6 +1,7 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { type DbfField, type DbfValue, trackDbfStyle, writeDbfTable } from '../core/dbfTable';
 import { type ShapefilePair, sirgas2000PrjText, writePointShp, writePolylineShp } from '../core/shapefile';
+import { findCentimetres } from '../platform/positionFix';
 import {
   defaultTrackName,
   formatLocalTime,
@@ -18,11 +19,24 @@ const trackFields: readonly DbfField[] = [
   { name: 'DATA', type: 'C', length: 20 },
 ];
 
-const markFields: readonly DbfField[] = [
+/** Marks of an external receiver need its centimetres: 0.0 would say that they are exact. */
+const listMarkFields = (marks: readonly TrackMark[]): readonly DbfField[] => [
   { name: 'NOME', type: 'C', length: 20 },
-  { name: 'PRECISAO_M', type: 'N', length: 8, decimals: 1 },
+  {
+    name: 'PRECISAO_M',
+    type: 'N',
+    length: 8,
+    decimals: marks.some(({ accuracy }) => accuracy !== null && findCentimetres(accuracy)) ? 2 : 1,
+  },
   { name: 'DATA_HORA', type: 'C', length: 20 },
 ];
+
+/** An unknown accuracy stays blank: 0 would say that the mark is exact. */
+function writtenAccuracy({ accuracy }: TrackMark): number | undefined {
+  if (accuracy === null) return undefined;
+  const centimetres = findCentimetres(accuracy);
+  return centimetres === undefined ? accuracy : centimetres / 100;
+}
 
 /** A ZIP with the track as one line of several parts and, where there are any, the marks as points. */
 export function trackShapefileZip(
@@ -40,9 +54,8 @@ export function trackShapefileZip(
       listSet(
         'marcos',
         writePointShp(marks.map(toLonLat)),
-        markFields,
-        // An unknown accuracy stays blank: 0 would say that the mark is exact.
-        marks.map((mark) => [mark.name, mark.accuracy ?? undefined, formatLocalTime(mark.t)]),
+        listMarkFields(marks),
+        marks.map((mark) => [mark.name, writtenAccuracy(mark), formatLocalTime(mark.t)]),
       )),
   };
   return zipSync(files, { level: 6 });

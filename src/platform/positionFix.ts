@@ -57,9 +57,16 @@ export function isBetterFix({
   );
 }
 
+/** The accuracy of a receiver of centimetres in whole ones, rounded up: 0 would say that the position is exact. */
+export function findCentimetres(metres: number): number | undefined {
+  // 0.07 m is a little more than 7 cm in binary.
+  return metres > 0 && metres < 0.5 ? Math.ceil(metres * 100 - 1e-6) : undefined;
+}
+
 /** By how much a position may be wrong: "± 5 m", with a receiver of centimetres "± 2 cm". */
 export function formatAccuracy(metres: number): string {
-  return metres > 0 && metres < 0.5 ? `± ${Math.ceil(metres * 100)} cm` : `± ${Math.round(metres)} m`;
+  const centimetres = findCentimetres(metres);
+  return centimetres === undefined ? `± ${Math.round(metres)} m` : `± ${centimetres} cm`;
 }
 
 /** How far a fix can be trusted, with the text of the GPS status. */
