@@ -63,6 +63,8 @@ test('a short side across a step of the terrain model is no cliff', () => {
 test('of corners close to each other the first is named under the chart', () => {
   const corners = [0, 50, 100, 170, 200].map((distM, index) => ({ name: `P${index + 1}`, distM }));
   expect(pickNamedCorners(corners, 1000).map(({ name }) => name)).toEqual(['P1', 'P3', 'P5']);
+  const long = [0, 200, 480, 610, 850].map((distM, index) => ({ name: `SBV-M-000${index + 1}`, distM }));
+  expect(pickNamedCorners(long, 1000).map(({ distM }) => distM)).toEqual([0, 480, 850]);
 });
 
 test('heights and tiles of the terrain', () => {

@@ -151,15 +151,21 @@ export interface ProfileCorner {
   distM: number;
 }
 
-/** The share of the profile that has to lie between two names, or they would overlap. */
-const leastNameGap = 0.08;
+/** Shares of the chart on the narrowest phone: of a letter, and of the room between two names. */
+const letterShare = 0.026;
+const nameGapShare = 0.02;
 
 /** The corners whose names find room under the chart. */
 export function pickNamedCorners(corners: readonly ProfileCorner[], totalM: number): ProfileCorner[] {
   const named: ProfileCorner[] = [];
+  let takenShare = Number.NEGATIVE_INFINITY;
   for (const corner of corners) {
-    const gapM = corner.distM - (named.at(-1)?.distM ?? Number.NEGATIVE_INFINITY);
-    if (gapM >= leastNameGap * totalM) named.push(corner);
+    const width = letterShare * corner.name.length;
+    // The first name begins at its corner, the others stand in the middle below theirs.
+    const from = corner.distM / totalM - (named.length > 0 ? width / 2 : 0);
+    if (from < takenShare + nameGapShare) continue;
+    named.push(corner);
+    takenShare = from + width;
   }
   return named;
 }

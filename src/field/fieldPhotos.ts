@@ -7,7 +7,7 @@ import { noteKept } from '../platform/refusedWrites';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { recordToolUsage } from '../platform/usageLog';
 import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
-import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
+import { describeAccuracy, describeSilence, findCurrentFix, waitForFix } from './positionWatch';
 import { openFieldTools } from './track/openFieldTools';
 import type { TakenPhoto, TrackPhoto } from './track/track';
 import { changeTrackPhoto, deleteTrackPhoto, readTrackPicture, saveTrackPhoto } from './track/trackStore';
@@ -79,7 +79,7 @@ async function placePhoto(t: number, isKept: boolean): Promise<string | undefine
   const place = fix && { lat: fix.coord.lat, lon: fix.coord.lon, isUnplaced: undefined };
   if (place) changePhoto(t, place);
   if (!isKept) return undefined;
-  if (!place) return 'O GPS não respondeu: a foto ficou guardada sem local medido.';
+  if (!place) return `${describeSilence()}: a foto ficou guardada sem local medido.`;
   if (!(await keepChange('o local da foto de campo', t, place))) return undefined;
   return `Local da foto marcado pelo GPS${describeAccuracy(fix)}.`;
 }

@@ -52,7 +52,7 @@ export function hearFix(before: HeardFixes, fix: PositionFix, isRecording: boole
   if (!heard.hasUsable) return hearVagueFix(heard, fix, quality);
   // What is shown was true a while ago: nobody stands there for sure.
   const isOutdated = heard.shown !== undefined && !isFresh(heard.shown);
-  return { heard, isUsable: false, change: isOutdated ? { quality } : undefined };
+  return { heard, isUsable: false, change: isOutdated ? { quality, gpsMessage: undefined } : undefined };
 }
 
 function hearUsableFix(

@@ -11,9 +11,9 @@ export function compassPointLabel(degrees: number): string {
   return valueAround(compassPoints, Math.round(normalizeDegrees(degrees) / 45));
 }
 
-/** Just west of north reads 0°, since no compass has 360. */
+/** Just west of north reads 360°. */
 export function formatWholeBearing(degrees: number): string {
-  return `${Math.round(normalizeDegrees(degrees)) % 360}°`;
+  return `${Math.round(normalizeDegrees(degrees))}°`;
 }
 
 export function formatBearingDms(degrees: number): string {

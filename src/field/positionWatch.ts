@@ -186,3 +186,11 @@ export function waitForFix(notice: string): Promise<PositionFix | undefined> {
 export function describeAccuracy({ accuracy }: PositionFix): string {
   return accuracy === null ? '' : ` (${formatAccuracy(accuracy)})`;
 }
+
+/** Why there is no position to be taken at this moment. */
+export function describeSilence(): string {
+  const fix = latestFix();
+  return fix?.accuracy != null && isFresh(fix)
+    ? `O GPS está vago demais (${formatAccuracy(fix.accuracy)})`
+    : 'O GPS não respondeu';
+}

@@ -39,7 +39,7 @@ test.each([
 });
 
 test('texts of angles and distances', () => {
-  expect([359.4, 359.6, 0.4].map(formatWholeBearing)).toEqual(['359°', '0°', '0°']);
+  expect([359.4, 359.6, 0.4].map(formatWholeBearing)).toEqual(['359°', '360°', '0°']);
   expect([123.5, 359.99999, 0.9999, -90].map(formatBearingDms)).toEqual([
     `123° 30' 00"`,
     `0° 00' 00"`,

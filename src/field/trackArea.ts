@@ -1,10 +1,13 @@
+import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
+import type { PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
-import { describeAccuracy, findCurrentFix, waitForFix } from './positionWatch';
+import { describeAccuracy, describeSilence, findCurrentFix, waitForFix } from './positionWatch';
 import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './track/keptTrack';
 import { clearNativeTrack } from './track/phoneRecorder';
+import type { TrackMark } from './track/track';
 import { endRecording, isRecordedElsewhere } from './track/trackRecording';
 import {
   clearTrackMarks,
@@ -95,8 +98,10 @@ export async function markTrackVertex(): Promise<void> {
   // Ended meanwhile, the walk has no more corners.
   if (!fieldState().isRecording) return;
   if (!fix)
-    return showFieldNotice('O GPS não respondeu: o vértice não foi marcado. Toque em “Marco” de novo.');
+    return showFieldNotice(`${describeSilence()}: o vértice não foi marcado. Toque em “Marco” de novo.`);
   const { coord, accuracy } = fix;
+  const last = fieldState().marks.at(-1);
+  if (last && isSameMark(last, fix)) return showFieldNotice(`Vértice ${last.name} já está marcado aqui.`);
   const name = `M${fieldState().marks.length + 1}`;
   recordToolUsage('satellite', 'track_mark_vertex', 'add', {
     label: 'Marcar vértice na trilha',
@@ -105,4 +110,16 @@ export async function markTrackVertex(): Promise<void> {
   updateField({ marks: [...fieldState().marks, { ...coord, t: Date.now(), name, accuracy }] });
   const isStored = isRead && (await saveTrackMarks(fieldState().marks));
   showFieldNotice(isStored ? `Vértice ${name} marcado${describeAccuracy(fix)}.` : fullStoreMessage);
+}
+
+const repeatedWithinMs = 5000;
+/** Metres. Whoever walks on leaves this behind in a second. */
+const samePlaceM = 1;
+
+/** A button pressed twice means one corner, which two positions of a moment never give at quite the same place. */
+function isSameMark(last: TrackMark, { coord, accuracy }: PositionFix): boolean {
+  return (
+    Date.now() - last.t < repeatedWithinMs &&
+    computeHaversineDistance(last, coord) <= Math.min(accuracy ?? 0, samePlaceM)
+  );
 }

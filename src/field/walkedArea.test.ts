@@ -46,6 +46,11 @@ test.each<[string, TrackPoint[], TrackPoint[]]>([
     walk([900, 900], [0, 0], [70, 0], [70, 70], [0, 70], [-900, 0]),
     square,
   ],
+  [
+    'every corner of land that is narrower than the position is exact',
+    [...walk([0, 0], [40, 0], [40, 12]), { ...stepTo(0, 12, 30), accuracy: 15 }],
+    walk([0, 0], [40, 0], [40, 12], [0, 12]),
+  ],
   ['none of the walk at another property before', [...square, ...later], later],
 ])('a walked area has %s', (_, points, expected) => {
   const { corners, isMarked } = findWalkedArea({ points, marks: [] });

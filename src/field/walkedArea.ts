@@ -1,5 +1,5 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { type PlanePoint, valueAround } from '../core/geometry/ring';
+import { type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
 import { projectRing } from '../core/ringMeasures';
@@ -91,6 +91,9 @@ function dropRepeatedMarks(marks: readonly TrackMark[]): readonly TrackMark[] {
   });
 }
 
+/** A corner that takes more of the land with it is none that was passed twice. */
+const leastShareLeft = 0.75;
+
 /**
  * Whoever walked round the land ends where the walk began, or some steps farther along its first side: there the area has
  * one corner, and no side that leads back.
@@ -106,7 +109,11 @@ function closeWalk(corners: TrackPoint[]): TrackPoint[] {
   const isBack = isBeside(first, before, last) && isBeside(last, first, second);
   if (!isBack) return corners;
   const wasAtStart = distanceBetween(before, first) <= areaToleranceM;
-  return corners.slice(0, wasAtStart ? -2 : -1);
+  const dropped = wasAtStart ? 2 : 1;
+  // On land that is narrower than the position is exact the last corner lies beside the first side, too.
+  const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
+  const isCorner = areaOf(places.slice(0, -dropped)) < leastShareLeft * areaOf(places);
+  return isCorner ? corners : corners.slice(0, -dropped);
 }
 
 const metresPerDegree = 111_320;

@@ -378,8 +378,8 @@ test('a corner marked twice is one corner of the area, which has the name of its
     await program.markTrackVertex();
     await program.markTrackVertex();
   }
-  expect(program.fieldState().marks).toHaveLength(6);
-  expect((await program.takeTrackArea())!.map(({ name }) => name)).toEqual(['M1', 'M3', 'M5']);
+  expect(program.fieldState().notice?.text).toBe('Vértice M3 já está marcado aqui.');
+  expect((await program.takeTrackArea())!.map(({ name }) => name)).toEqual(['M1', 'M2', 'M3']);
 });
 
 test('another drawing that becomes a project leaves the track alone', async () => {

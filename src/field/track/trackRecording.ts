@@ -37,8 +37,8 @@ let recording: Recording | undefined;
 /** Records from now on. The session has to be this window's. */
 export function beginRecording(): void {
   beginTrackSession();
-  const { onFix, finishLine } = createFixRecorder();
-  recording = { stopTending: tendRecording(), finishLine };
+  const { onFix, onHidden, finishLine } = createFixRecorder();
+  recording = { stopTending: tendRecording(onHidden), finishLine };
   startLocationWatch({ onFix, onFinalError: () => void endRecording() });
 }
 
@@ -60,19 +60,22 @@ export async function finishRecording(): Promise<readonly TrackPoint[]> {
   return listTrackLines(fieldState().track.points).flat();
 }
 
-function tendRecording(): () => void {
+function tendRecording(onHidden: () => void): () => void {
   const letScreenSleep = isNativeApp() ? () => {} : keepScreenOn();
   const poll = async () => {
     const gapMs = noteTrackSessionAlive();
-    if (!isNativeApp()) tellOfGap(gapMs);
+    if (!isNativeApp() && gapMs >= longestTickMs) tellOfGap(gapMs);
     const state = await getNativeTrackStatus();
     if (state && trackSession() === 'running') showNativeState(state);
   };
   const timer = setInterval(poll, statusPollMs);
   void poll();
   // What was recorded with the screen off is too old to come as a position.
-  const onTurn = () =>
-    void (document.visibilityState === 'visible' ? mergeNativeTrackPoints() : handOverRecording());
+  const onTurn = () => {
+    if (document.visibilityState === 'visible') return void mergeNativeTrackPoints();
+    onHidden();
+    void handOverRecording();
+  };
   document.addEventListener('visibilitychange', onTurn);
   return () => {
     clearInterval(timer);
@@ -83,7 +86,6 @@ function tendRecording(): () => void {
 
 /** A browser stops with the screen; the surveyor must know that a stretch is missing. */
 function tellOfGap(gapMs: number): void {
-  if (gapMs < longestTickMs) return;
   const minutes = Math.round(gapMs / 60_000);
   showFieldNotice(
     `A gravação ficou parada por ${minutes} min. No navegador, deixe a tela acesa enquanto grava.`,
@@ -123,6 +125,8 @@ export function isRecordedElsewhere(): boolean {
 
 interface FixRecorder {
   onFix: (fix: PositionFix) => void;
+  /** The page is out of view: browsers may tell it nothing more, though its clock goes on. */
+  onHidden: () => void;
   /** Adds the place where the surveyor stopped, when the last kept point lies less than a step before it. */
   finishLine: () => void;
 }
@@ -133,8 +137,17 @@ function createFixRecorder(): FixRecorder {
   let hasBegun = false;
   /** The last one that a browser gave; the phone's recorder decides anew what it holds whenever it is read. */
   let newest: TrackPoint | undefined;
+  let heardAtMs = Date.now();
+  let wasHidden = false;
   return {
+    onHidden() {
+      wasHidden = true;
+    },
     onFix(fix) {
+      const gapMs = Date.now() - heardAtMs;
+      heardAtMs += gapMs;
+      if (wasHidden && !isNativeApp() && gapMs >= leastGapMs) tellOfGap(gapMs);
+      wasHidden = document.visibilityState === 'hidden';
       const { track } = fieldState();
       const last = track.points.at(-1);
       const point = toTrackPoint(fix);
@@ -157,6 +170,9 @@ function createFixRecorder(): FixRecorder {
     },
   };
 }
+
+/** So much of a way is worth a word. */
+const leastGapMs = 60_000;
 
 /** A beginning that is less exact than this is worth some seconds of waiting. */
 const settlingAccuracyM = 20;

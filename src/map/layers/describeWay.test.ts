@@ -3,7 +3,7 @@ import { describeWay } from './describeWay';
 
 test.each([
   ['north', -14, -48, '0°'],
-  ['just west of it', -14, -48.001, '0°'],
+  ['just west of it', -14, -48.001, '360°'],
   ['west', -15, -49, '270°'],
 ])('a way leads %s', (_, lat, lon, azimuth) => {
   expect(describeWay({ lat: -15, lon: -48 }, { lat, lon }).split(' · ')[1]).toBe(azimuth);
