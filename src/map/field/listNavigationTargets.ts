@@ -1,6 +1,6 @@
 import { listAppliedLots } from '../../cad/division/appliedLots';
-import { cleanLotRing } from '../../cad/division/cleanLotRing';
 import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
+import { cleanLotRing } from '../../cad/division/lotDrafts';
 import { createRingSurveyor, hasOwnName } from '../../cad/division/tractCorners';
 import type { LatLon } from '../../core/records';
 import {
