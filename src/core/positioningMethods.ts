@@ -24,7 +24,8 @@ const toldMethods: readonly ToldMethod[] = [
   { word: /ppp|ponto preciso/i, name: 'PPP', codes: ['PG9'], usual: 'PG9' },
   { word: /rtk.*(?:rede|network)|(?:rede|network).*rtk/i, name: 'RTK em rede', codes: ['PG7'], usual: 'PG7' },
   { word: /rtk/i, name: 'RTK', codes: ['PG6', 'PG7'] },
-  { word: /ppk/i, name: 'PPK', codes: ['PG3', 'PG4'] },
+  // Whatever is computed afterwards from a base.
+  { word: /ppk/i, name: 'PPK', codes: ['PG1', 'PG2', 'PG3', 'PG4'] },
   {
     word: /(?:r[aá]pid|fast|rapid).*st[aá]tic|st[aá]tic.*(?:r[aá]pid|fast)/i,
     name: 'estático rápido',
