@@ -284,7 +284,8 @@ test('a tap on a file that came onto the map opens its area and draws nothing, a
   await page.touchscreen.tap((from.x + to.x) / 2, (from.y + to.y) / 2);
   await expect(page.getByRole('heading', { name: 'Gleba do Buriti' })).toBeVisible();
   await tap(page, 'Fechar ficha de feição');
-  await expect(page.getByText('Adicione 3 pontos')).toBeVisible();
+  // No corner was drawn: the area in sight is the file's own.
+  await expect(page.getByRole('button', { name: 'Usar esta área como projeto' })).toContainText('4 vért');
   await tap(page, 'Abrir camadas do mapa');
   await page.getByRole('switch', { name: 'Ativar SIGEF — Parcela' }).click();
   await tap(page, 'Fechar painel de camadas');

@@ -147,9 +147,11 @@ test('a parcel takes the place of a drawing only when the user agrees, and a sho
   await tap(page, 'Usar esta geometria como projeto');
   await expect(page.getByText('Pontos Encontrados')).toBeVisible();
   await tap(page, 'Voltar');
-  await expect(drawing).toContainText('3 vért');
+  // The button means the project in sight. The drawing is still there, or nobody would be asked for its room.
+  await expect(drawing).toContainText('14 vért');
   await tap(page, 'Editar geometria importada');
   await tap(page, 'Substituir');
+  await expect(page.getByText('1 imóvel importado')).toBeHidden();
   await expect(drawing).toContainText('14 vért');
 });
 
