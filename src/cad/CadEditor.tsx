@@ -8,8 +8,7 @@ import type { SurfaceView } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import styles from './CadEditor.module.css';
-import { perimeterLayerId } from './cadLayers';
-import { type CadState, toPosition } from './cadModel';
+import { type CadState, perimeterLayerId, toPosition } from './cadModel';
 import { countDrawn } from './cadOutputs';
 import { EditorBottomBar } from './EditorBottomBar';
 import { EditorGround } from './EditorGround';
@@ -25,8 +24,7 @@ import { useCadPanels } from './useCadPanels';
 import { useDxfImport } from './useDxfImport';
 import { type Editor, recordCadUsage, useEditor } from './useEditor';
 import { useEditorKeys } from './useEditorKeys';
-import { useKeptDrawing } from './useKeptDrawing';
-import { useStoredDrawing } from './useStoredDrawing';
+import { useKeptDrawing, useStoredDrawing } from './useKeptDrawing';
 import { useToast } from './useToast';
 
 interface CadEditorProps {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { CadLayer } from '../core/drawing';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import styles from './CadPanels.module.css';
-import { cadColorPalette } from './cadLayers';
+import { cadColorPalette } from './cadModel';
 import type { Command, EditorState, UsageNote } from './editorState';
 import { activateLayer, addLayer, changeLayer, renameLayer } from './layerCommands';
 

@@ -1,9 +1,14 @@
 import { Check, ChevronLeft, Layers } from 'lucide-react';
+import { entityLengthM } from '../core/drawingGeometry';
+import { formatCadArea, formatCadLength } from '../core/format';
+import { computeRingArea } from '../core/ringMeasures';
 import type { Surface } from '../surface/surface';
 import styles from './CadEditor.module.css';
 import { CadLayersPanel } from './CadLayersPanel';
+import panelStyles from './CadPanels.module.css';
 import { CoordinateTable } from './CoordinateTable';
-import { MeasureChip } from './MeasureChip';
+import { hasCrossingSides } from './division/crossingSides';
+import { type EditorState, isDraftClosed } from './editorState';
 import { StakeoutReadout } from './StakeoutReadout';
 import type { CadGps } from './useCadGps';
 import type { CadPanels } from './useCadPanels';
@@ -59,5 +64,20 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
         <CadLayersPanel state={state} run={run} onUse={recordCadUsage} onClose={toggleLayers} />
       )}
     </div>
+  );
+}
+
+/** Length and area of what is being drawn. */
+function MeasureChip({ state }: { state: EditorState }) {
+  const closed = isDraftClosed(state);
+  const lengthM = entityLengthM({ vertices: state.draft, closed });
+  const areaM2 = closed ? computeRingArea(state.draft) : 0;
+  if (lengthM === 0 && areaM2 === 0) return null;
+  const area = closed && hasCrossingSides(state.draft) ? '⚠ Os lados se cruzam' : formatCadArea(areaM2);
+  return (
+    <p className={panelStyles.chip} role="status">
+      {areaM2 > 0 && `${area} · `}
+      {formatCadLength(lengthM)}
+    </p>
   );
 }

@@ -1,8 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
 import type { RingVertex } from '../core/ringVertex';
 import type { SurfaceView } from '../surface/view';
-import { perimeterLayerId } from './cadLayers';
-import { addEntities, createEmptyDrawing, newId } from './cadModel';
+import { addEntities, createEmptyDrawing, newId, perimeterLayerId } from './cadModel';
 
 export type CadToolId =
   'polygon' | 'line' | 'point' | 'circle' | 'arc' | 'text' | 'trimext' | 'stakeout' | 'select' | 'pan';

@@ -6,8 +6,7 @@ import type { LatLon } from '../core/records';
 import { latLonToTile } from '../core/webMercator';
 import { extentOf, type SurfaceView } from '../surface/view';
 import { areBoxesApart } from './areBoxesApart';
-import { perimeterLayerId } from './cadLayers';
-import { partByVisibility } from './cadModel';
+import { partByVisibility, perimeterLayerId } from './cadModel';
 import type { EditorState } from './editorState';
 import { getEntityShape } from './entityShape';
 

@@ -1,7 +1,6 @@
 import type { CadLayer } from '../core/drawing';
 import { valueAround } from '../core/geometry/ring';
-import { cadColorPalette } from './cadLayers';
-import { newId } from './cadModel';
+import { cadColorPalette, newId } from './cadModel';
 import { type Command, type Step, withLayers } from './editorState';
 
 export const activateLayer =

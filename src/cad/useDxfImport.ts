@@ -1,12 +1,18 @@
 import { useState } from 'react';
+import type { CadEditorDrawing, CadEntity } from '../core/drawing';
+import { countOf } from '../core/format';
 import { boxOfPlaces } from '../core/lonLatBox';
+import type { LatLon } from '../core/records';
 import { inferUtmZone } from '../core/utmCoordinates';
+import { isUtmLatitude } from '../core/utmRanges';
 import { WorkerLost } from '../platform/openWorker';
+import { createWorkClient } from '../platform/workAside';
 import { fillGround } from '../surface/frameGround';
 import { measureFreeGround } from '../surface/freeGround';
 import type { Surface } from '../surface/surface';
-import { describeLeftOut, listPlaces, replaceDrawing } from './importedDrawing';
-import { readDxfFile } from './readDxfFile';
+import type { dxfWorks } from './dxfReadWorker';
+import { type Command, type EditorState, findKnownLayer, nothingInHand, record } from './editorState';
+import type { DxfImport } from './readDxf';
 import type { Editor } from './useEditor';
 
 export interface DxfImporting {
@@ -67,3 +73,58 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
 const unreadableText = 'Falha ao ler o DXF (confira a zona UTM).';
 const placelessText =
   'Nada deste DXF fica no mapa: confira se as coordenadas são UTM e se a zona é do Norte (N) ou do Sul (S).';
+
+/** What to look at of an imported drawing; none when nothing of it lies on the map. */
+function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
+  return entities.flatMap(({ vertices }) => vertices).filter(({ lat }) => isUtmLatitude(lat));
+}
+
+/** What of a file wasn't read, to follow the sentence about what was. */
+const describeLeftOut = ({ leftOut }: DxfImport) =>
+  leftOut.length > 0 ? ` Ficaram de fora: ${leftOut.join(', ')}.` : '';
+
+/** Puts the drawing of a file in place of the one in the editor. */
+export function replaceDrawing(result: DxfImport): Command {
+  const { drawing } = result;
+  return (state) => ({
+    state: record(state, {
+      ...nothingInHand,
+      drawing,
+      activeLayerId: findKnownLayer(drawing, state.activeLayerId),
+    }),
+    toast: describeImport(result, state),
+  });
+}
+
+function describeImport(result: DxfImport, { drawing, draft }: EditorState): string {
+  const { entityCount, zone, unit } = result;
+  const converted = unit ? ` Estava em ${unit}, e foi convertido para metros.` : '';
+  const wayBack = drawing.entities.length + draft.length > 0 ? ' ↶ traz de volta o desenho anterior.' : '';
+  return `DXF importado: ${countOf(entityCount, 'entidade')} (UTM ${zone}).${converted}${describeLeftOut(result)}${wayBack}`;
+}
+
+const readAside = createWorkClient<typeof dxfWorks>({
+  start: () => new Worker(new URL('./dxfReadWorker.ts', import.meta.url), { type: 'module' }),
+  loadWorks: async () => (await import('./dxfReadWorker')).dxfWorks,
+});
+
+/**
+ * Reads a DXF file beside the page's own work and tells how much of it has arrived, from 0 to 1. Throws when it
+ * can't be read in this zone.
+ */
+async function readDxfFile(
+  file: Blob,
+  zone: string,
+  onProgress: (share: number) => void,
+): Promise<DxfImport> {
+  const entities: CadEntity[] = [];
+  const result = await readAside('readDxfInPieces', file, zone, {
+    onEntities: (piece, start, count) => {
+      // It begins anew when the worker broke down and the page goes on.
+      entities.length = start;
+      for (const entity of piece) entities.push(entity);
+      onProgress(entities.length / count);
+    },
+  });
+  return { ...result, drawing: { ...result.drawing, entities } };
+}

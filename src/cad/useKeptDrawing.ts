@@ -4,7 +4,14 @@ import { getUserScope } from '../platform/userScope';
 import type { Surface } from '../surface/surface';
 import { longestUnsavedMs, useTimer } from '../ui/hooks/useTimer';
 import type { CadState } from './cadModel';
-import { type KeptDrawing, keepDrawing } from './keptDrawing';
+import {
+  isLargeDrawingKept,
+  type KeptDrawing,
+  keepDrawing,
+  leaveDrawing,
+  loadKeptDrawing,
+  loadLargeDrawing,
+} from './keptDrawing';
 import type { Editor } from './useEditor';
 
 const saveDelayMs = 800;
@@ -37,4 +44,29 @@ export function useKeptDrawing(
     onPersist?.(read());
   });
   useEffect(() => () => handOver(), []);
+}
+
+/** What was being drawn when the program ended without being asked, if anything was. */
+type StoredDrawing =
+  | { kind: 'read'; kept?: KeptDrawing }
+  /** It stays for the next start. */
+  | { kind: 'unreadable'; kept?: undefined };
+
+type Reading = { kind: 'reading' };
+
+/** The drawing that the device keeps for the editor, unless the editor was given one. */
+export function useStoredDrawing(isWanted: boolean): StoredDrawing | Reading {
+  const [stored, setStored] = useState<StoredDrawing | Reading>(() => {
+    if (!isWanted) return { kind: 'read' };
+    return isLargeDrawingKept() ? { kind: 'reading' } : { kind: 'read', kept: loadKeptDrawing() };
+  });
+  const isReading = stored.kind === 'reading';
+  useEffect(() => {
+    if (!isReading) return;
+    void loadLargeDrawing().then(
+      (kept) => setStored({ kind: 'read', kept }),
+      () => leaveDrawing().then(() => setStored({ kind: 'unreadable' })),
+    );
+  }, [isReading]);
+  return stored;
 }

@@ -18,12 +18,12 @@ import { clearDrawing } from './editCommands';
 import { type CadToolId, type Command, createEditorState, type EditorState } from './editorState';
 import { askForLots } from './equalLots';
 import { findOutline } from './findOutline';
-import { replaceDrawing } from './importedDrawing';
 import { keepDrawing, loadKeptDrawing } from './keptDrawing';
 import { applyOffset, openOffsetSheet } from './offsetCommands';
 import { readDxf } from './readDxf';
 import { addTypedVertex, finishDraft } from './tools/outlineTool';
 import { moveSelection, moveVertex } from './tools/selectTool';
+import { replaceDrawing } from './useDxfImport';
 
 /** Of a file in zone 23S; the land lies at 48.1° W, in 22S. */
 const corners = [

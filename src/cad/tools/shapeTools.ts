@@ -1,7 +1,6 @@
 import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { textLayerId } from '../cadLayers';
-import { newId } from '../cadModel';
+import { newId, textLayerId } from '../cadModel';
 import { recordEntity, type Tap } from '../editorState';
 import { snapPoint } from '../snapping';
 
