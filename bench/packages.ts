@@ -6,9 +6,9 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../src/documents/surveys.testkit';
-import { buildPackageZip } from '../src/reports/deliveryPackage';
-import { completePackage } from '../src/reports/deliveryPresets';
 import type { ExportProject } from '../src/reports/exportProject';
+import { buildPackageZip } from '../src/reports/packages/deliveryPackage';
+import { completePackage } from '../src/reports/packages/deliveryPresets';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './measuring/longestFrame';
 import { measureTime } from './measuring/measureTime';

@@ -3,14 +3,16 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
-import type { SigefPlan } from './planSigef';
-import type { SubdivisionPlan } from './planSubdivision';
+import type { SigefPlan } from './plans/sigef/planSigef';
+import type { SubdivisionPlan } from './plans/subdivision/planSubdivision';
 
 /** The plans and memorials that `makePdf` makes. */
 export const documentMakers = {
-  memorial: flowDocument(async () => (await import('./memorialPremium')).buildMemorialDocDefinition),
+  memorial: flowDocument(
+    async () => (await import('./memorials/memorialPremium')).buildMemorialDocDefinition,
+  ),
   plainMemorial: componentDocument(async () => {
-    const { layoutPlainMemorial } = await import('./memorialPlain');
+    const { layoutPlainMemorial } = await import('./memorials/memorialPlain');
     const { buildPaperDocument } = await import('../print/paperPdf');
     return (
       model: MemorialModel,
@@ -25,22 +27,28 @@ export const documentMakers = {
       });
   }),
   memorialSigef: componentDocument(
-    async () => (await import('./memorialSigefPdf')).buildMemorialSigefDocument,
+    async () => (await import('./memorials/sigef/memorialSigefPdf')).buildMemorialSigefDocument,
   ),
   plainMemorialSigef: sheetDocument('portrait', async () => {
-    const { layoutPlainSigefMemorial } = await import('./memorialSigefPlain');
+    const { layoutPlainSigefMemorial } = await import('./memorials/sigef/memorialSigefPlain');
     return (...facts: Parameters<typeof layoutPlainSigefMemorial>) =>
       layoutPlainSigefMemorial(...facts).map(renderPaperSvg);
   }),
   drawnSheets: sheetDocument('landscape', async () => (svgs: readonly string[]) => svgs),
-  premiumPlan: sheetDocument('landscape', async () => (await import('./planPremium')).renderPremiumPlanPages),
-  classicPlan: sheetDocument('landscape', async () => (await import('./planClassic')).renderPlanPages),
+  premiumPlan: sheetDocument(
+    'landscape',
+    async () => (await import('./plans/premium/planPremium')).renderPremiumPlanPages,
+  ),
+  classicPlan: sheetDocument(
+    'landscape',
+    async () => (await import('./plans/classic/planClassic')).renderPlanPages,
+  ),
   sigefPlan: sheetDocument('portrait', async () => {
-    const { renderSigefPlanPages } = await import('./planSigef');
+    const { renderSigefPlanPages } = await import('./plans/sigef/planSigef');
     return (plan: SigefPlan) => orBlankPage(renderSigefPlanPages(plan));
   }),
   subdivisionPlan: sheetDocument('portrait', async () => {
-    const { renderSubdivisionPlanPages } = await import('./planSubdivision');
+    const { renderSubdivisionPlanPages } = await import('./plans/subdivision/planSubdivision');
     return (plan: SubdivisionPlan) => orBlankPage(renderSubdivisionPlanPages(plan));
   }),
 };

@@ -8,8 +8,8 @@ import { pdfMakerFor } from '../print/pdfMakerFor';
 import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import { resolveDocumentImages } from '../project/signature';
 import type { documentMakers } from './documentMakers';
-import type { MemorialPdfOptions } from './memorialPremium';
-import { requireMemorialSigefReadiness } from './memorialSigefReadiness';
+import type { MemorialPdfOptions } from './memorials/memorialPremium';
+import { requireMemorialSigefReadiness } from './memorials/sigef/memorialSigefReadiness';
 import { complainOf, withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;

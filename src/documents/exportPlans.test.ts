@@ -10,7 +10,7 @@ import {
   exportSvgPagesPdf,
 } from './exportPlans';
 import { findTextFaults, joinPages, readPdf } from './pdf.testkit';
-import { buildPlanSheetVertexRows } from './sigefVertexRows';
+import { buildPlanSheetVertexRows } from './plans/sigef/sigefVertexRows';
 import {
   buildTestLots,
   buildTestModel,

@@ -7,12 +7,12 @@ import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
-import type { CadSheetEntity } from './cadSheetEntities';
 import type { documentMakers } from './documentMakers';
-import type { SubdivisionSheetLot } from './lotTable';
-import type { PlanSvgOptions } from './planPremium';
-import type { TractCorner } from './planSubdivision';
-import type { PlanSheetImage } from './sheetBackground';
+import type { PlanSvgOptions } from './plans/premium/planPremium';
+import type { CadSheetEntity } from './plans/subdivision/cadSheetEntities';
+import type { SubdivisionSheetLot } from './plans/subdivision/lotTable';
+import type { TractCorner } from './plans/subdivision/planSubdivision';
+import type { PlanSheetImage } from './plans/upright/sheetBackground';
 import { complainOf, withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;

@@ -7,9 +7,9 @@ import { saveProfileSignature } from '../project/signature';
 import { documentMakers } from './documentMakers';
 import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './exportMemorials';
 import { buildPlanRenderOptions, exportPlanPdf } from './exportPlans';
-import { layoutPlainMemorial } from './memorialPlain';
-import { layoutPlainSigefMemorial } from './memorialSigefPlain';
-import { MemorialSigefPendingError } from './memorialSigefReadiness';
+import { layoutPlainMemorial } from './memorials/memorialPlain';
+import { layoutPlainSigefMemorial } from './memorials/sigef/memorialSigefPlain';
+import { MemorialSigefPendingError } from './memorials/sigef/memorialSigefReadiness';
 import { joinPages, readPdf } from './pdf.testkit';
 import {
   buildTestCapture,

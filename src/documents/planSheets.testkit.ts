@@ -1,7 +1,7 @@
 import { sidesOf } from '../core/geometry/ring';
 import { capHeight, measureText } from '../print/measureText';
 import { type LabelBox, overlapsAnyBox } from './labels/labelBoxes';
-import type { PagePoint } from './planGeometry';
+import type { PagePoint } from './plans/planGeometry';
 
 /** Reads a sheet's SVG back, for tests that look at the paper as its reader does. */
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { createReportKit } from '../reports/laudoKit';
-import { createDocumentKit } from '../reports/requerimentoKit';
+import { createReportKit } from '../reports/laudo/laudoKit';
+import { createDocumentKit } from '../reports/requerimento/requerimentoKit';
 import { planThemes } from './planThemes';
 
 test('a row that is not full is filled up', () => {

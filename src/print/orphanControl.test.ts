@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { createPageOrphanControl } from '../reports/gnssReportPages';
-import { createReportKit } from '../reports/laudoKit';
-import { createDocumentKit } from '../reports/requerimentoKit';
+import { createPageOrphanControl } from '../reports/gnssReport/gnssReportPages';
+import { createReportKit } from '../reports/laudo/laudoKit';
+import { createDocumentKit } from '../reports/requerimento/requerimentoKit';
 import { createOrphanControl } from './orphanControl';
 import { planThemes } from './planThemes';
 

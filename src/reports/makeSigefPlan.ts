@@ -1,5 +1,5 @@
 import { exportPlantaSigefPdf } from '../documents/exportPlans';
-import { buildSigefPlanBackground } from '../documents/sigefSurroundings';
+import { buildSigefPlanBackground } from '../documents/plans/sigef/sigefSurroundings';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import type { DrawnProperty } from './exportProject';
 

@@ -11,7 +11,7 @@ import type { PlanThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
 import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
-import type { RequerimentoOptions } from './requerimentoLetter';
+import type { RequerimentoOptions } from './requerimento/requerimentoLetter';
 
 /** The reports for whoever builds on them, one function each; the program itself calls `reportPdfs`. */
 

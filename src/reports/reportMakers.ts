@@ -3,8 +3,10 @@ import { flowDocument } from '../print/pdfMakers';
 /** The reports that `makePdf` makes. */
 export const reportMakers = {
   analyticTable: flowDocument(async () => (await import('./analyticTable')).buildAnalyticTableDocDefinition),
-  laudo: flowDocument(async () => (await import('./laudo')).buildLaudoDocDefinition),
-  gnss: flowDocument(async () => (await import('./gnssReport')).buildGnssReportDocDefinition),
-  requerimento: flowDocument(async () => (await import('./requerimento')).buildRequerimentoDocDefinition),
-  anuencia: flowDocument(async () => (await import('./anuencia')).buildAnuenciaDocDefinition),
+  laudo: flowDocument(async () => (await import('./laudo/laudo')).buildLaudoDocDefinition),
+  gnss: flowDocument(async () => (await import('./gnssReport/gnssReport')).buildGnssReportDocDefinition),
+  requerimento: flowDocument(
+    async () => (await import('./requerimento/requerimento')).buildRequerimentoDocDefinition,
+  ),
+  anuencia: flowDocument(async () => (await import('./anuencia/anuencia')).buildAnuenciaDocDefinition),
 };

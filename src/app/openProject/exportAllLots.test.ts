@@ -3,12 +3,12 @@ import { divideEqual } from '../../cad/division/divideTract';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { listChildProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { buildDeliveryPackage } from '../../reports/deliveryPackage';
+import { buildDeliveryPackage } from '../../reports/packages/deliveryPackage';
 import { openHome } from '../openHome.testkit';
 import { exportAllLots } from './exportAllLots';
 import { openLots } from './lotActions';
 
-vi.mock('../../reports/deliveryPackage', () => ({ buildDeliveryPackage: vi.fn() }));
+vi.mock('../../reports/packages/deliveryPackage', () => ({ buildDeliveryPackage: vi.fn() }));
 vi.mock('../../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
 
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { DeliveryPackageScreen } from '../../reports/DeliveryPackageScreen';
+import { DeliveryPackageScreen } from '../../reports/packages/DeliveryPackageScreen';
 import { goTo } from '../appState';
 import { useExportProject } from '../openProject/useExportProject';
 import type { StepProps } from '../stepProps';

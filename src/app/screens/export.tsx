@@ -1,6 +1,6 @@
 import { hasBackend } from '../../platform/backend';
 import { changeSigefData } from '../../project/openProject';
-import { ExportScreen } from '../../reports/ExportScreen';
+import { ExportScreen } from '../../reports/exportScreen/ExportScreen';
 import { changeProject, goTo } from '../appState';
 import { wayToMap } from '../mapActions';
 import { useExportProject } from '../openProject/useExportProject';

@@ -1,4 +1,4 @@
-import { ResultScreen } from '../../reports/ResultScreen';
+import { ResultScreen } from '../../reports/resultScreen/ResultScreen';
 import { goTo } from '../appState';
 import { wayToMap } from '../mapActions';
 import { usePrintedTexts } from '../openProject/useExportProject';

@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import type { MemorialSegment } from '../../core/records';
-import { isPointInsidePolygon, type PagePoint } from '../planGeometry';
+import { isPointInsidePolygon, type PagePoint } from '../plans/planGeometry';
 import { buildTestModel } from '../surveys.testkit';
 import { middleOfBox } from './labelBoxes';
 import { listStretches, placeNeighbourNames } from './placeNeighbourNames';

@@ -3,8 +3,8 @@ import { signedRingArea } from '../../core/geometry/ring';
 import type { MemorialSegment } from '../../core/records';
 import { fitText, measureText, wrapText } from '../../print/measureText';
 import { renderOutlinedLines } from '../../print/sheetText';
-import type { PagePoint } from '../planGeometry';
-import { renderPageLine } from '../sheetShapes';
+import type { PagePoint } from '../plans/planGeometry';
+import { renderPageLine } from '../plans/sheetShapes';
 import {
   boxAround,
   crossesLine,

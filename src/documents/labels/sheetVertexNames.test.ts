@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readCoordinateSystem } from '../../core/coordinateSystem';
 import { listMistakableNames } from '../planSheets.testkit';
-import { fitToSheet } from '../sheetFit';
+import { fitToSheet } from '../plans/upright/sheetFit';
 import { buildTestModel, sigefVertexName } from '../surveys.testkit';
 import { placeVertexNames } from './sheetVertexNames';
 

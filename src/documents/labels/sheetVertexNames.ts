@@ -1,12 +1,17 @@
 import { valueAround } from '../../core/geometry/ring';
 import { measureText } from '../../print/measureText';
 import { renderText } from '../../print/sheetText';
-import { planSheetPalette as palette } from '../planColors';
-import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from '../planGeometry';
-import { areaOfBox } from '../sheetArea';
-import type { Backdrop } from '../sheetBackground';
-import { drawingBox } from '../sheetFit';
-import { renderArea, renderPageLine } from '../sheetShapes';
+import { planSheetPalette as palette } from '../plans/planColors';
+import {
+  computePointsCentroid,
+  computeUnitDirection,
+  measureSides,
+  type PagePoint,
+} from '../plans/planGeometry';
+import { areaOfBox } from '../plans/sheetArea';
+import { renderArea, renderPageLine } from '../plans/sheetShapes';
+import type { Backdrop } from '../plans/upright/sheetBackground';
+import { drawingBox } from '../plans/upright/sheetFit';
 import { isAcross, isUnmistakable, labelDirections, type NamedPlace } from './findNamePlace';
 import {
   boxAround,

@@ -2,7 +2,7 @@ import { formatDecimal } from '../../core/format';
 import { valueAround } from '../../core/geometry/ring';
 import { distanceBetween, measureTextSlantDeg } from '../../core/geometry/segment';
 import type { MemorialSegment } from '../../core/records';
-import { computePointsCentroid, type PagePoint } from '../planGeometry';
+import { computePointsCentroid, type PagePoint } from '../plans/planGeometry';
 import {
   boxOfLine,
   computeSlantedTextBoxes,

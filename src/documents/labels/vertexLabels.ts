@@ -1,5 +1,10 @@
 import { valueAround } from '../../core/geometry/ring';
-import { computePointsCentroid, computeUnitDirection, measureSides, type PagePoint } from '../planGeometry';
+import {
+  computePointsCentroid,
+  computeUnitDirection,
+  measureSides,
+  type PagePoint,
+} from '../plans/planGeometry';
 import type { LabelSize, NamedPlace, NamePlace } from './findNamePlace';
 import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
 import type { PlanLabelInput } from './labelBoxes';

@@ -1,0 +1,141 @@
+import { formatDeclaredArea } from '../../core/declaredArea';
+import { escapeHtml } from '../../core/escapeText';
+import { formatArea, formatCoordinate, formatDistance } from '../../core/format';
+import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../../core/formatText';
+import { memorialPlaceholders, orPlaceholder } from '../../core/memorialPlaceholders';
+import { declareVertexSources } from '../../core/memorialSentences';
+import { listBoundarySentences } from '../../core/memorialText';
+import { nameProperty } from '../../core/propertyInfo';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
+import { registrationLabels } from '../../core/registrationLabels';
+import { formatHeight } from '../../core/vertexHeights';
+import { getVertexLabel } from '../../core/vertexNames';
+import { keepCodesWhole } from './keepCodesWhole';
+
+type Fact = [label: string, value: string];
+
+function listPropertyFacts(info: PropertyInfo, coordinateSystem: string): Fact[] {
+  const incraCode: Fact[] = info.codigoIncra ? [['Código INCRA:', info.codigoIncra]] : [];
+  return [
+    ['Imóvel:', formatTextOrDash(info.nomeImovel)],
+    ['Proprietário:', formatTextOrDash(info.proprietario)],
+    ['CPF/CNPJ:', formatTextOrDash(info.cpfCnpj)],
+    ['Matrícula:', formatTextOrDash(info.matricula)],
+    ...incraCode,
+    ['Município/UF:', formatPlace(info)],
+    ['Comarca:', formatTextOrDash(info.comarca)],
+    ['Tipo de Serviço:', formatTextOrDash(info.tipoServico)],
+    ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
+  ];
+}
+
+function listTotals({ area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): Fact[] {
+  const declared: Fact[] = areaDeclared ? [['Área Declarada:', formatDeclaredArea(areaDeclared, area)]] : [];
+  return [['Área Total:', formatArea(area)], ...declared, ['Perímetro Total:', formatDistance(perimeter)]];
+}
+
+/** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
+export function renderMemorialHtml(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  memorialText: string,
+  companyInfo?: CompanyInfo,
+): string {
+  const facts = listPropertyFacts(info, coordinateSystem).map(
+    ([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`,
+  );
+  const totals = listTotals(polygon, info).map(
+    ([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`,
+  );
+  const sentences = listBoundarySentences(memorialText).map(
+    (sentence) => `<p>${keepCodesWhole(escapeHtml(sentence))}</p>`,
+  );
+  return `<!DOCTYPE html>
+<html lang="pt-BR">
+<head>
+<meta charset="UTF-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Memorial Descritivo - ${escapeHtml(nameProperty(info))}</title>
+<style>${styles}</style>
+</head>
+<body>
+<h1>MEMORIAL DESCRITIVO</h1>
+<h2>Identificação do Imóvel</h2>
+<dl class="facts">${facts.join('')}</dl>
+<div class="totals">${totals.join('')}</div>
+<h2>Descrição do Perímetro</h2>
+${sentences.join('\n')}
+<h2>Quadro de Coordenadas dos Vértices</h2>
+${renderVertexTable(polygon)}
+<h2>Quadro de Alinhamentos</h2>
+${renderSideTable(polygon)}
+<p class="origin">${keepCodesWhole(escapeHtml(declareVertexSources(polygon)))}</p>
+${renderSignature(info)}
+${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
+</html>`;
+}
+
+function renderVertexTable(polygon: MemorialModel): string {
+  const rows = polygon.vertices.map((vertex, i) => [
+    getVertexLabel(polygon, i),
+    vertex.name,
+    formatCoordinate(vertex.e),
+    formatCoordinate(vertex.n),
+    formatHeight(vertex),
+  ]);
+  return renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], rows);
+}
+
+function renderSideTable({ segments }: MemorialModel): string {
+  const rows = segments.map((side) => [
+    `${side.fromLabel}→${side.toLabel}`,
+    formatDistance(side.distance),
+    side.azimuthDMS,
+    formatTextOrDash(side.confrontante),
+  ]);
+  return renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], rows);
+}
+
+function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: PropertyInfo): string {
+  return `<div class="signature">
+<div class="line"></div>
+<strong>${escapeHtml(orPlaceholder(tecnico, memorialPlaceholders.technician))}</strong><br>
+${registrationLabels.crea}: ${escapeHtml(orPlaceholder(crea, memorialPlaceholders.number))}<br>
+${registrationLabels.art}: ${escapeHtml(orPlaceholder(art, memorialPlaceholders.number))}<br>
+<br>
+${escapeHtml(orPlaceholder(localLaudo, memorialPlaceholders.place))}, ${escapeHtml(orPlaceholder(dataLaudo, memorialPlaceholders.date))}
+</div>`;
+}
+
+function renderTable(titles: string[], rows: string[][]): string {
+  const row = (cells: string[], tag: string) =>
+    `<tr>${cells.map((cell) => `<${tag}>${keepCodesWhole(escapeHtml(cell))}</${tag}>`).join('')}</tr>`;
+  return `<table><thead>${row(titles, 'th')}</thead><tbody>${rows.map((cells) => row(cells, 'td')).join('\n')}</tbody></table>`;
+}
+
+const styles = `
+@page { size: A4 portrait; margin: 2cm; }
+* { box-sizing: border-box; }
+body { margin: 0 auto; padding: 16px; max-width: 210mm; color: #222; font-family: Arial, sans-serif; font-size: 11pt; }
+h1 { padding-bottom: 6px; border-bottom: 2px solid #1e40af; color: #1e40af; font-size: 16pt; text-align: center; }
+h2 { margin: 22px 0 8px; color: #1e40af; font-size: 13pt; break-after: avoid; }
+p { margin: 0 0 6px; line-height: 1.6; overflow-wrap: anywhere; }
+.facts { display: grid; grid-template-columns: 1fr 1fr; gap: 6px 16px; margin: 0; }
+.facts div { display: flex; gap: 8px; min-width: 0; }
+.facts dt { flex: 0 0 auto; min-width: 140px; font-weight: bold; }
+.facts dd { margin: 0; min-width: 0; overflow-wrap: anywhere; }
+.totals { margin: 14px 0; padding: 10px 14px; border: 1px solid #1e40af; border-radius: 6px; background: #eff6ff; }
+.totals p { margin: 0; }
+table { width: 100%; border-collapse: collapse; font-size: 10pt; }
+th, td { padding: 4px 6px; border: 1px solid #ccc; text-align: left; }
+th { background: #1e40af; color: #fff; }
+tr { break-inside: avoid; }
+tbody tr:nth-child(even) { background: #f0f4ff; }
+.origin { margin-top: 18px; break-inside: avoid; }
+.signature { margin-top: 48px; text-align: center; line-height: 1.6; break-inside: avoid; }
+.signature .line { width: 300px; margin: 0 auto 6px; border-top: 1px solid #222; }
+footer { margin-top: 24px; padding-top: 6px; border-top: 1px solid #ccc; color: #666; font-size: 9pt; text-align: center; }
+@media screen and (max-width: 640px) { .facts { grid-template-columns: 1fr; } table { display: block; overflow-x: auto; } }
+@media print { body { padding: 0; max-width: none; } * { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
+`;

@@ -1,0 +1,197 @@
+import { Document, Page, Text, View } from '@react-pdf/renderer';
+import { formatDeclaredArea } from '../../../core/declaredArea';
+import type { DocumentContext } from '../../../core/documentContext';
+import { formatArea, formatDistance } from '../../../core/format';
+import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import type { CompanyInfo, PropertyInfo, SigefData } from '../../../core/records';
+import { trimOrEmpty } from '../../../core/texts';
+import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../../../print/companyIdentity';
+import { Picture } from '../../../print/componentPdf';
+import { cutToWidth } from '../../../print/cutToWidth';
+import { writeRegistrations } from '../../../print/technicianTexts';
+import {
+  buildPerimeterDescription,
+  formatPlaceAndDate,
+  formatSigefCoordinateSystem,
+  tellSigefOrigin,
+} from './memorialSigef';
+import { Fact, Row, Section } from './memorialSigefBlocksPdf';
+import { runningNames, styles } from './memorialSigefLook';
+import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
+import { CoordinateBlock, groupBlocksByPage, listCoordinateRows } from './memorialSigefTablePdf';
+
+/** Raises `MemorialSigefPendingError` while required facts are missing: at once, not when the pages are laid out. */
+export const buildMemorialSigefDocument = (context: DocumentContext, provided?: Partial<SigefData>) =>
+  MemorialSigefDocument({ context, provided });
+
+/** A longer table begins on a page of its own. */
+const largestTableInText = 12;
+
+interface MemorialSigefDocumentProps {
+  context: DocumentContext;
+  provided?: Partial<SigefData>;
+}
+
+export function MemorialSigefDocument({ context, provided }: MemorialSigefDocumentProps) {
+  const { imovel, empresa } = context;
+  const method = findPositioningMethod(requireMemorialSigefReadiness(context, provided));
+  const companyName = nameCompany(empresa);
+  const propertyName = formatTextOrDash(imovel.nomeImovel);
+  const [opening, ...sides] = buildPerimeterDescription(context);
+  const rows = listCoordinateRows(context);
+  const ownPages = rows.length > largestTableInText ? groupBlocksByPage(rows) : [];
+  const frame = <PageFrame companyName={companyName} propertyName={propertyName} />;
+  return (
+    <Document title={`Memorial Descritivo — ${propertyName}`} author={companyName} language="pt-BR">
+      <Page size="A4" style={styles.page}>
+        {frame}
+        <View style={styles.masthead}>
+          <Text style={styles.eyebrow}>DOCUMENTO TÉCNICO DE APOIO</Text>
+          <CompanyMark company={empresa} name={companyName} />
+        </View>
+        <Text style={styles.title}>Memorial Descritivo</Text>
+        <Text style={styles.subtitle}>Padrão INCRA / SIGEF</Text>
+        <Text style={styles.propertyLine}>{`${propertyName} — ${formatPlace(imovel)}`}</Text>
+        <View style={styles.goldRule} />
+
+        <Identification property={imovel} />
+        <TopographicData context={context} method={method} />
+
+        <Section title="DESCRIÇÃO DO PERÍMETRO" first={<Text style={styles.opening}>{opening}</Text>}>
+          {sides.map((sentence, i) => (
+            <Text key={i} style={styles.paragraph}>
+              {sentence}
+            </Text>
+          ))}
+        </Section>
+
+        {ownPages.length === 0 && (
+          <>
+            <CoordinateBlock rows={rows} />
+            <Closing context={context} />
+          </>
+        )}
+      </Page>
+      {/* Several Page elements: at the end of each printed page the renderer lays out the rest of a Page anew, which makes long tables slow. */}
+      {ownPages.map((blocks, i) => (
+        <Page key={i} size="A4" style={styles.page}>
+          {frame}
+          {blocks.map((block) => (
+            <CoordinateBlock key={block[0]!.index} rows={block} />
+          ))}
+          {i === ownPages.length - 1 && <Closing context={context} />}
+        </Page>
+      ))}
+    </Document>
+  );
+}
+
+interface PageFrameProps {
+  companyName: string;
+  propertyName: string;
+}
+
+function PageFrame({ companyName, propertyName }: PageFrameProps) {
+  const cut = (text: string, { width, size }: { width: number; size: number }) =>
+    cutToWidth(text, width, { size });
+  const company = cut(companyName, runningNames.company);
+  const property = cut(`MEMORIAL DESCRITIVO · ${propertyName}`, runningNames.property);
+  return (
+    <>
+      <View fixed style={styles.runningHead}>
+        <Text render={({ pageNumber }) => (pageNumber > 1 ? company : ' ')} />
+        <Text render={({ pageNumber }) => (pageNumber > 1 ? property : ' ')} />
+      </View>
+      <View fixed style={styles.footer}>
+        <Text>{cut(companyName, runningNames.footer)}</Text>
+        <Text style={styles.notice}>{technicalSupportNotice}</Text>
+        <Text
+          render={({ pageNumber, totalPages }) =>
+            `Página ${pageNumber}${totalPages ? ` de ${totalPages}` : ''}`
+          }
+        />
+      </View>
+    </>
+  );
+}
+
+function CompanyMark({ company, name }: { company: CompanyInfo; name: string }) {
+  const logo = findCompanyLogo(company);
+  return (
+    <View style={styles.companyMark}>
+      {logo && <Picture src={logo} style={styles.logo} />}
+      {(!logo || company.mostrarNomeComLogo !== false) && <Text style={styles.company}>{name}</Text>}
+      {!trimOrEmpty(company.nomeEmpresa) && (
+        <Text style={styles.companyLine}>Georreferenciamento · Topografia</Text>
+      )}
+    </View>
+  );
+}
+
+function Identification({ property }: { property: PropertyInfo }) {
+  return (
+    <Section title="IDENTIFICAÇÃO DO IMÓVEL">
+      <Row>
+        <Fact label="Imóvel" value={formatTextOrDash(property.nomeImovel)} />
+        <Fact label="Proprietário" value={formatTextOrDash(property.proprietario)} />
+      </Row>
+      <Row>
+        <Fact label="CPF / CNPJ" value={formatTextOrDash(property.cpfCnpj)} />
+        <Fact label="Matrícula" value={formatTextOrDash(property.matricula)} />
+      </Row>
+      <Row>
+        <Fact label="Município / UF" value={formatPlace(property)} />
+        <Fact label="Comarca" value={formatTextOrDash(property.comarca)} />
+      </Row>
+      {trimOrEmpty(property.codigoIncra) && (
+        <Row>
+          <Fact full label="Código INCRA" value={trimOrEmpty(property.codigoIncra)} />
+        </Row>
+      )}
+      {trimOrEmpty(property.tipoServico) && (
+        <Row>
+          <Fact full label="Tipo de Serviço" value={trimOrEmpty(property.tipoServico)} />
+        </Row>
+      )}
+    </Section>
+  );
+}
+
+function TopographicData({ context, method }: { context: DocumentContext; method: string | undefined }) {
+  const declared = trimOrEmpty(context.imovel.areaDeclared);
+  return (
+    <Section title="DADOS TOPOGRÁFICOS">
+      <Row>
+        <Fact label="Área calculada" value={formatArea(context.area)} />
+        <Fact label="Perímetro" value={formatDistance(context.perimeter)} />
+      </Row>
+      <Row>
+        <Fact full label="Sistema de Coord." value={formatSigefCoordinateSystem(context.coordSystem)} />
+      </Row>
+      {(declared || method) && (
+        <Row>
+          {declared && <Fact label="Área declarada" value={formatDeclaredArea(declared, context.area)} />}
+          {method && <Fact label="Método Posic." value={method} />}
+        </Row>
+      )}
+    </Section>
+  );
+}
+
+function Closing({ context }: { context: DocumentContext }) {
+  const { imovel, vertices } = context;
+  const placeAndDate = formatPlaceAndDate(imovel);
+  const origin = tellSigefOrigin(vertices);
+  return (
+    <Section title="RESPONSÁVEL TÉCNICO">
+      <View style={styles.signature}>
+        {origin && <Text style={styles.place}>{origin}</Text>}
+        {placeAndDate && <Text style={styles.place}>{placeAndDate}</Text>}
+        <View style={styles.signatureLine} />
+        <Text style={styles.technician}>{formatTextOrDash(imovel.tecnico)}</Text>
+        <Text style={styles.role}>Responsável Técnico</Text>
+        <Text style={styles.registrations}>{writeRegistrations(imovel)}</Text>
+      </View>
+    </Section>
+  );
+}

@@ -1,0 +1,139 @@
+import { warnOfUnmeasuredGround } from '../../../core/describeVertexSources';
+import { formatCoordinateSystemLabel } from '../../../core/formatText';
+import { nameProperty } from '../../../core/propertyInfo';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
+import { maySpeakOfSurvey } from '../../../core/vertexSources';
+import type { LonLatBox } from '../../../core/webMercator';
+import { pickCompanyMark } from '../../../print/companyIdentity';
+import { renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';
+import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix';
+import { classicPlanColors as colors } from '../planColors';
+import { renderPlanPage } from '../planHtml';
+import {
+  classicDrawingMargin,
+  classicPlanAreas,
+  planPage,
+  planPageHeight,
+  planPageWidth,
+} from '../planLayout';
+import { titlePlan } from '../planTitle';
+import { bottomOf, insetArea, middleOf, rightOf } from '../sheetArea';
+import { renderArea, renderImage, renderLine, renderSheetSvg } from '../sheetShapes';
+import { fitScale, measureExtent, projectExtent } from '../surveyExtent';
+import { renderClassicDrawing } from './planClassicDrawing';
+import { renderNorthArrow, renderScaleBar } from './planClassicMarks';
+import { listsAllVertices, renderClassicPanel } from './planClassicPanel';
+import { renderClassicTitleBlock } from './planClassicTitleBlock';
+
+/** What the classic plan is drawn from. */
+type PlanFacts = [
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  locationImageDataUrl?: string,
+  companyInfo?: CompanyInfo,
+  locationExtent?: LonLatBox,
+];
+
+/**
+ * The topographic plan as a printable page; the empty text for fewer than 3 vertices. The perimeter stands on the
+ * location picture only where the picture's extent is known.
+ */
+export function renderPlanHtml(...facts: PlanFacts): string {
+  const svgs = renderPlanPages(...facts);
+  if (svgs.length === 0) return '';
+  const [polygon, info] = facts;
+  const kind = maySpeakOfSurvey(polygon.vertices) ? 'Planta Topográfica' : 'Planta';
+  return renderPlanPage({
+    title: `${kind} — ${nameProperty(info)}`,
+    orientation: 'landscape',
+    svgs,
+  });
+}
+
+/** The plan, followed by all coordinates where its table has no room for them. */
+export function renderPlanPages(...facts: PlanFacts): string[] {
+  const sheet = renderPlanSvg(...facts);
+  if (!sheet) return [];
+  const [polygon, info, coordinateSystem, , companyInfo] = facts;
+  if (listsAllVertices(polygon)) return [sheet];
+  return [sheet, ...renderCoordinateAppendix(polygon, info, coordinateSystem, companyInfo, 'A')];
+}
+
+/** The plan's own sheet. */
+export function renderPlanSvg(...facts: PlanFacts): string {
+  const [polygon, info, coordinateSystem, locationImageDataUrl, companyInfo, locationExtent] = facts;
+  if (polygon.vertices.length < 3) return '';
+  const { drawing } = classicPlanAreas;
+  const extent = measureExtent(polygon.vertices);
+  const usable = 1 - 2 * classicDrawingMargin;
+  const unitsPerMetre = fitScale(extent, drawing.width * usable, drawing.height * usable);
+  const points = polygon.vertices.map(projectExtent(extent, unitsPerMetre, middleOf(drawing)).toSheet);
+  const renderBorder = (inset: number, strokeWidth: number) =>
+    renderArea(insetArea(planPage, inset), { stroke: colors.navy, strokeWidth });
+  return renderSheetSvg(planPageWidth, planPageHeight, [
+    renderArea(planPage, { fill: colors.bg }),
+    renderBorder(3, 3),
+    renderBorder(8, 0.7),
+    renderHeader(polygon, coordinateSystem, companyInfo),
+    renderClassicDrawing(polygon, points),
+    renderNorthArrow(),
+    renderScaleBar(extent.spanE, unitsPerMetre),
+    renderClassicPanel(polygon, coordinateSystem, locationImageDataUrl, locationExtent),
+    renderClassicTitleBlock(polygon, info, companyInfo?.nomeEmpresa ?? ''),
+    renderBorder(3, 1.5),
+  ]);
+}
+
+const { header } = classicPlanAreas;
+const companyEnd = header.x + 240;
+const titleX = companyEnd + 16;
+const titleBaseline = header.y + 22;
+const paleBlue = '#94b8e0';
+
+function renderHeader(
+  polygon: MemorialModel,
+  coordinateSystem: string,
+  company: CompanyInfo | undefined,
+): string {
+  const { vertices } = polygon;
+  // A local grid, such as a total station's, names no system.
+  const coordinates = ['Coordenadas planas', formatCoordinateSystemLabel(coordinateSystem)];
+  const note = `${coordinates.filter(Boolean).join(' — ')}. ${warnOfUnmeasuredGround(vertices)}`;
+  const noteWidth = rightOf(header) - 20 - titleX;
+  return [
+    renderArea(header, { fill: colors.navy }),
+    renderLine(companyEnd, header.y, companyEnd, bottomOf(header), { stroke: colors.navyMid }),
+    renderCompany(company),
+    renderText(titleX, titleBaseline, titlePlan(polygon, coordinateSystem), {
+      size: 14,
+      bold: true,
+      letterSpacing: 0.5,
+      fill: colors.white,
+    }),
+    renderTextWithin(titleX, header.y + 38, note.trim(), noteWidth, { size: 9, fill: paleBlue }),
+    renderText(
+      rightOf(header) - 16,
+      titleBaseline,
+      `Fl. ${numberMainSheet(polygon, !listsAllVertices(polygon))}`,
+      { size: 10, anchor: 'end', fill: paleBlue },
+    ),
+  ].join('');
+}
+
+/** The logo, the name, or the name beside the logo. */
+function renderCompany(company: CompanyInfo | undefined): string {
+  const { logo, name } = pickCompanyMark(company);
+  const { x, y, height } = insetArea(header, 5);
+  if (!logo) return name ? renderCompanyName(name, x, { size: 15, letterSpacing: 0.4 }) : '';
+  const width = name ? 44 : companyEnd - x - 5;
+  return [
+    renderImage(logo, { x, y, width, height }, 'inside'),
+    name ? renderCompanyName(name, x + 50, { size: 13, letterSpacing: 0.3 }) : '',
+  ].join('');
+}
+
+function renderCompanyName(name: string, x: number, font: { size: number; letterSpacing: number }): string {
+  const style = { ...font, bold: true, fill: colors.white };
+  return renderTextBlock(x, middleOf(header).y, name, companyEnd - 6 - x, 3, style);
+}

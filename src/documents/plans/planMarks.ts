@@ -1,0 +1,63 @@
+import { renderText, renderTextWithin, type SheetTextStyle } from '../../print/sheetText';
+import { growBox, type LabelBox, type PageLine } from '../labels/labelBoxes';
+import { estimateVertexLabelSize, type VertexLabelPlacement } from '../labels/vertexLabels';
+import { white } from './planColors';
+import { planPage } from './planLayout';
+import { formatStep, type ScaleBar } from './planScale';
+import { boxOfArea, type SheetArea } from './sheetArea';
+import { renderBox, type ShapePaint } from './sheetShapes';
+
+/** What both landscape plans draw in one way. */
+
+/** The page above, below and to the right of a drawing, where its names must not reach. */
+export function listBoxesAround(drawing: SheetArea): LabelBox[] {
+  const page = boxOfArea(planPage);
+  const { y0, x1, y1 } = growBox(boxOfArea(drawing), -1);
+  return [
+    { ...page, y1: y0 },
+    { ...page, y0: y1 },
+    { ...page, x0: x1 },
+  ];
+}
+
+/** From a vertex to its name, each end so far from the middle of what stands there. */
+export function placeLeader(
+  { cx, cy, lx, ly, dx, dy }: VertexLabelPlacement,
+  gaps: { marker: number; name: number },
+): PageLine {
+  return {
+    x1: cx + dx * gaps.marker,
+    y1: cy + dy * gaps.marker,
+    x2: lx - dx * gaps.name,
+    y2: ly - dy * gaps.name,
+  };
+}
+
+/** A vertex's name in white on its plate. */
+export function renderNamePlate(
+  { text, lx: x, ly, labelFs: size }: VertexLabelPlacement,
+  plate: ShapePaint & { radius: number },
+): string {
+  const { width, height } = estimateVertexLabelSize(text, size);
+  const y = ly - 0.5;
+  const style = { size, bold: true, anchor: 'middle', central: true, fill: white } as const;
+  return (
+    renderBox(x - width / 2, y - height / 2, width, height, plate) +
+    renderTextWithin(x, y, text, width - 3, style)
+  );
+}
+
+/** Nothing, half and the whole length, under a scale bar that begins at `x`. */
+export function renderScaleNumbers(
+  x: number,
+  baseline: number,
+  { stepM, length }: ScaleBar,
+  font: Pick<SheetTextStyle, 'size' | 'fill'>,
+): string {
+  const style = { ...font, anchor: 'middle' } as const;
+  return [
+    renderText(x, baseline, '0', style),
+    renderText(x + length / 2, baseline, formatStep(stepM / 2), style),
+    renderText(x + length, baseline, `${formatStep(stepM)} m`, style),
+  ].join('');
+}

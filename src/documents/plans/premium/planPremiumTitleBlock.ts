@@ -1,0 +1,140 @@
+import { warnOfUnmeasuredGround } from '../../../core/describeVertexSources';
+import { formatArea, formatDistance } from '../../../core/format';
+import {
+  formatCoordinateSystemLabel,
+  formatPlace,
+  formatTextOrDash,
+  missingMark,
+} from '../../../core/formatText';
+import type { PropertyInfo } from '../../../core/records';
+import { spacedRegistrationLabels } from '../../../core/registrationLabels';
+import { technicalSupportNotice } from '../../../print/companyIdentity';
+import type { PlanTheme } from '../../../print/planThemes';
+import { renderFieldValue, renderText, renderTextWithin } from '../../../print/sheetText';
+import { white } from '../planColors';
+import { premiumPlanAreas } from '../planLayout';
+import type { PlanSheetContext } from '../planSheetContext';
+import { bottomOf, middleOf, placeColumns, type SheetArea } from '../sheetArea';
+import { renderArea, renderBox, renderLine } from '../sheetShapes';
+import { renderSigning } from './planPremiumSigning';
+
+const { titleBlock: block } = premiumPlanAreas;
+const bottom = bottomOf(block);
+const headHeight = 15;
+/** Room for the notice that closes the block. */
+const closingHeight = 13;
+
+interface TitleColumn {
+  title: string;
+  /** Of the block's width. */
+  share: number;
+  fields: [caption: string, value: string, look?: 'prominent'][];
+}
+
+function listTitleColumns(
+  { polygon, coordSystem, projection: { utm }, docNum }: PlanSheetContext,
+  info: PropertyInfo,
+  folha: string,
+): TitleColumn[] {
+  const dash = formatTextOrDash;
+  return [
+    {
+      title: 'IDENTIFICAÇÃO DO IMÓVEL',
+      share: 0.27,
+      fields: [
+        ['IMÓVEL', dash(info.nomeImovel), 'prominent'],
+        ['PROPRIETÁRIO/CONTRATANTE', dash(info.proprietario)],
+        ['MATRÍCULA', dash(info.matricula)],
+        ['MUNICÍPIO / UF · COMARCA', `${formatPlace(info)} · ${dash(info.comarca)}`],
+      ],
+    },
+    {
+      title: 'DADOS TÉCNICOS',
+      share: 0.22,
+      fields: [
+        ['SISTEMA / DATUM', dash(formatCoordinateSystemLabel(coordSystem))],
+        ['FUSO UTM / MC', utm ? `${utm.zone} · MC ${utm.meridian}°` : missingMark],
+        ['ÁREA', formatArea(polygon.area)],
+        ['PERÍMETRO', formatDistance(polygon.perimeter)],
+      ],
+    },
+    {
+      title: 'RESP. TÉCNICO / CONTROLE',
+      share: 0.17,
+      fields: [
+        [spacedRegistrationLabels.crea, dash(info.crea)],
+        [spacedRegistrationLabels.art, dash(info.art)],
+        ['DOCUMENTO Nº · FOLHA', `${docNum} · ${folha}`],
+        ['DATA', dash(info.dataLaudo)],
+      ],
+    },
+    { title: 'ASSINATURA DO RESPONSÁVEL TÉCNICO', share: 0.34, fields: [] },
+  ];
+}
+
+const fieldPitch = 25;
+const firstCaption = block.y + headHeight + 10;
+/** From a caption down to its value. */
+const valueDrop = 10;
+/** From a column's sides to its texts. */
+const columnInset = 7;
+
+function renderFields(
+  { muted, ink }: PlanTheme,
+  fields: TitleColumn['fields'],
+  { x: left, width }: SheetArea,
+): string[] {
+  const x = left + columnInset;
+  const valueWidth = width - 2 * columnInset;
+  return fields.map(([caption, value, look], row) => {
+    const captionY = firstCaption + fieldPitch * row;
+    const isProminent = look === 'prominent';
+    return [
+      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
+      renderFieldValue(x, captionY + valueDrop, value, valueWidth, {
+        size: isProminent ? 9 : 7.8,
+        bold: isProminent,
+        fill: ink,
+      }),
+    ].join('');
+  });
+}
+
+/** In the band above a column, and the line that parts the column from the one before. */
+function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetArea): string {
+  const { x: left } = column;
+  const style = { size: 6, bold: true, letterSpacing: 1, anchor: 'middle', fill: white } as const;
+  const line = { stroke: primary, strokeWidth: 0.5 };
+  return [
+    renderText(middleOf(column).x, block.y + 11, title, style),
+    left > block.x ? renderLine(left, block.y, left, bottom - closingHeight, line) : '',
+  ].join('');
+}
+
+/** The band along the sheet's lower edge: property, technical data, control data and signature. */
+export function renderPlanTitleBlock(
+  context: PlanSheetContext,
+  info: PropertyInfo,
+  signatureDataUrl: string | undefined,
+  stampDataUrl: string | undefined,
+  folha: string,
+): string {
+  const { polygon, t: theme } = context;
+  const columns = placeColumns(block, listTitleColumns(context, info, folha));
+  const signing = columns.at(-1)!.place;
+  const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
+  return [
+    renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
+    renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
+    ...columns.flatMap(({ title, fields, place }) => [
+      renderColumnTitle(theme, title, place),
+      ...renderFields(theme, fields, place),
+    ]),
+    renderSigning({ ...signing, y: block.y + headHeight }, theme, info, { signatureDataUrl, stampDataUrl }),
+    renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
+      size: 6,
+      anchor: 'middle',
+      fill: theme.muted,
+    }),
+  ].join('');
+}

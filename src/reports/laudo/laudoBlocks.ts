@@ -1,0 +1,153 @@
+import type { Content, ContentColumns, TableCell } from 'pdfmake/interfaces';
+import { formatTextOrDash } from '../../core/formatText';
+import { box } from '../../print/blocks';
+import { type LabelledValue, pairRows } from '../../print/labelledValues';
+import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';
+import { gridLines, leftBar, rowLines, tableLook } from '../../print/tableLook';
+import { headedStripes, headedTable } from '../headedTable';
+import { buildNumberedHeading } from '../numberedHeading';
+import {
+  reportKitContentWidth as contentWidth,
+  type ReportColors,
+  reportKitGrid,
+  reportKitTypeScale,
+} from './laudoLook';
+
+/** What the technical report is put together from, in its colours. */
+
+const { marginX } = reportKitGrid;
+/** On the colour of a badge. */
+const badgeSubtitleColor = '#eaf6f9';
+
+/** Each section begins with its number and title. */
+export function buildSectionHeader(
+  number: string,
+  title: string,
+  { primary, accent, onDark }: ReportColors,
+): ContentColumns {
+  return buildNumberedHeading(number, title, {
+    width: contentWidth,
+    tileWidth: 22,
+    above: 8,
+    below: 5,
+    titleDrop: 1.5,
+    ruleDrop: 5,
+    colors: { tile: primary, number: onDark, rule: accent },
+  });
+}
+
+export function buildInfoTable(
+  items: LabelledValue[],
+  { hairline, softLite }: ReportColors,
+  { perRow = 2, labelWidth = 108 }: InfoTableOptions = {},
+): Content {
+  const printed = items.map(({ label, value }) => ({ label, value: formatTextOrDash(value) }));
+  return {
+    table: {
+      dontBreakRows: true,
+      widths: Array.from({ length: perRow }, () => [labelWidth, '*']).flat(),
+      body: pairRows(printed, perRow),
+    },
+    layout: tableLook([9, 3.6, 9, 3.6], {
+      ...rowLines(0.5, hairline),
+      fillColor: (row) => (row % 2 === 0 ? softLite : null),
+    }),
+  };
+}
+
+export interface InfoTableOptions {
+  perRow?: number;
+  labelWidth?: number;
+}
+
+interface DataTable {
+  head: string[];
+  rows: TableCell[][];
+  widths: (number | '*' | 'auto')[];
+}
+
+export function buildDataTable(
+  { head, rows, widths }: DataTable,
+  { primary, hairline, softLite }: ReportColors,
+): Content {
+  return {
+    table: headedTable(
+      head.map((text) => ({ text, style: 'th' })),
+      rows,
+      widths,
+    ),
+    layout: tableLook([7, 4, 7, 4], {
+      ...gridLines(0.5, hairline),
+      fillColor: headedStripes(primary, softLite),
+    }),
+  };
+}
+
+export function buildBadgePanel(
+  { fillColor, title, subtitle }: { fillColor: string; title: string; subtitle?: string },
+  { onDark }: ReportColors,
+): Content {
+  const stack: Content[] = [{ text: title, color: onDark, bold: true, fontSize: 12 }];
+  if (subtitle) stack.push({ text: subtitle, color: badgeSubtitleColor, fontSize: 8, margin: [0, 2, 0, 0] });
+  return {
+    unbreakable: true,
+    margin: [0, 12, 0, 0],
+    ...box({ stack }, [12, 9, 12, 9], { fillColor }),
+  };
+}
+
+export function buildBandTitle(text: string, { primary, onDark }: ReportColors): Content {
+  return box({ text, color: onDark, bold: true, fontSize: 8.4, characterSpacing: 1 }, [9, 4, 9, 4], {
+    fillColor: primary,
+  });
+}
+
+export function buildCallout(
+  text: string,
+  barColor: string,
+  { ink, hairline, softLite }: ReportColors,
+): Content {
+  return {
+    margin: [0, 2, 0, 0],
+    ...box({ text, color: ink, fontSize: 8.8, lineHeight: 1.3 }, [11, 8, 11, 8], {
+      ...rowLines(0.5, hairline),
+      ...leftBar(3, barColor),
+      fillColor: softLite,
+    }),
+  };
+}
+
+/** Its texts stand on the upper of the page's bands. */
+export function buildHeaderBand(left: string, right: string, { onDark, onDarkSub }: ReportColors): Content {
+  return buildRunningHeader(
+    { marginX, top: 12, width: contentWidth },
+    { text: left, size: 9.5, color: onDark },
+    { text: right, size: 8, color: onDarkSub, letterSpacing: 1.6 },
+  );
+}
+
+export function buildPageBands({ primary, accent }: ReportColors): Content {
+  const upperHeight = 36;
+  return buildBackground(undefined, [
+    { h: upperHeight, color: primary },
+    { y: upperHeight, h: 3, color: accent },
+  ]);
+}
+
+export function createFooter(
+  left: string,
+  { hairline, muted }: ReportColors,
+): (page: number, pageCount: number) => Content {
+  const look = {
+    marginX,
+    top: 6,
+    width: contentWidth,
+    rule: { thickness: 0.5, color: hairline },
+    gap: 4,
+    color: muted,
+    size: reportKitTypeScale.footer,
+    left,
+    middle: 'Apoio ao responsável técnico, sujeito à conferência.',
+  };
+  return (page, pageCount) => buildPageFooter(look, page, pageCount);
+}

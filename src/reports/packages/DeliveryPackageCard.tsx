@@ -1,0 +1,109 @@
+import type { CSSProperties } from 'react';
+import { countOf } from '../../core/format';
+import { ExportStatus } from '../../delivery/exportFeedback';
+import type { ExportJobState } from '../../delivery/useExportJob';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/icons';
+import { Progress } from '../../ui/Notice';
+import styles from './DeliveryPackageCard.module.css';
+import {
+  type AvailableData,
+  completePackage,
+  countFiles,
+  type DeliveryPreset,
+  type PresetFileCondition,
+  splitPresetFiles,
+} from './deliveryPresets';
+import { deliveryPresetThemes } from './deliveryThemes';
+
+interface DeliveryPackageCardProps {
+  pkg: DeliveryPreset;
+  selected: boolean;
+  available: AvailableData;
+  /** Any package is being made. */
+  isGenerating: boolean;
+  progress: number;
+  /** How far this package itself got. */
+  state: ExportJobState;
+  onSelect: () => void;
+  onGenerate: () => void;
+}
+
+const absenceReasons: Record<PresetFileCondition, string> = {
+  'has-photos': 'sem fotos',
+  'has-sigef': 'sem SIGEF',
+  'has-gnss': 'sem GNSS',
+  'has-sigef-memorial': 'faltam dados',
+};
+
+/** One recipient's package; the selected one shows its files and can be made. */
+export function DeliveryPackageCard({
+  pkg,
+  selected,
+  available,
+  isGenerating,
+  progress,
+  state,
+  onSelect,
+  onGenerate,
+}: DeliveryPackageCardProps) {
+  const { included, absent } = splitPresetFiles(pkg, available);
+  const { iconFrom, iconTo, accent } = deliveryPresetThemes[pkg.id];
+  return (
+    <article
+      className={selected ? `${styles.card} ${styles.selected}` : styles.card}
+      style={{ '--from': iconFrom, '--to': iconTo, '--accent': accent } as CSSProperties}
+    >
+      {pkg === completePackage && <span className={styles.badge}>Recomendado</span>}
+      <button
+        type="button"
+        className={styles.head}
+        aria-pressed={selected}
+        onClick={selected ? undefined : onSelect}
+      >
+        <span className={styles.tile}>
+          <Icon name={pkg.icon} size={26} />
+        </span>
+        <span className={styles.text}>
+          <strong>{pkg.label}</strong>
+          <small>{pkg.description}</small>
+          {!selected && <small className={styles.count}>{countOf(countFiles(included), 'arquivo')}</small>}
+        </span>
+        {!selected && <Icon name="chevron-left" size={18} className={styles.onward} />}
+      </button>
+      {selected && (
+        <div className={styles.open}>
+          <h2>Arquivos incluídos</h2>
+          <ul>
+            {included.map(({ id, label }) => (
+              <li key={id}>
+                <span aria-hidden="true">✓</span> {label}
+              </li>
+            ))}
+          </ul>
+          {absent.length > 0 && (
+            <>
+              <h2>Opcionais ausentes</h2>
+              <ul className={styles.absent}>
+                {absent.map(({ id, label, condition }) => (
+                  <li key={id}>
+                    <span aria-hidden="true">–</span> {label}
+                    <em>{absenceReasons[condition]}</em>
+                  </li>
+                ))}
+              </ul>
+            </>
+          )}
+          <Button variant="primary" block isBusy={isGenerating} onClick={onGenerate}>
+            {isGenerating ? 'Gerando ZIP…' : 'Gerar pacote'}
+          </Button>
+          {state === 'working' ? (
+            <Progress label="Montando o pacote" value={progress} />
+          ) : (
+            <ExportStatus state={state} />
+          )}
+        </div>
+      )}
+    </article>
+  );
+}

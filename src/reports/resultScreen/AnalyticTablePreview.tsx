@@ -1,0 +1,64 @@
+import { formatPlace, formatTextOrDash } from '../../core/formatText';
+import { unnamedCompany } from '../../print/companyIdentity';
+import {
+  type AnalyticColumn,
+  listPropertyFacts,
+  listVertexColumns,
+  sideColumns,
+} from '../analyticTableContent';
+import type { SurveyedProperty } from '../exportProject';
+import { useDocumentContext } from '../useDocumentContext';
+import styles from './AnalyticTablePreview.module.css';
+import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock } from './DocumentPage';
+
+const shownSideColumns = sideColumns.filter(({ isOnPaperOnly }) => !isOnPaperOnly);
+
+export function AnalyticTablePreview(property: SurveyedProperty) {
+  const { info, companyInfo } = property;
+  const context = useDocumentContext(property);
+  // Paper sets wider gaps within a value than a page does.
+  const facts = listPropertyFacts(context)
+    .filter(([label]) => label)
+    .map(([label, value]) => [label, value.replaceAll('  ', ' ')] as const);
+  return (
+    <DocumentPage
+      title="TABELA ANALÍTICA"
+      subject={`${formatTextOrDash(info.nomeImovel)} — ${formatPlace(info)}`}
+      company={companyInfo}
+      defaultCompanyName={unnamedCompany}
+      closingNote="Prévia da Tabela Analítica Premium — o PDF (botão acima) é o documento final, em A4 paisagem."
+    >
+      <PageSection title="Identificação">
+        <FactList facts={facts} />
+      </PageSection>
+      <PageSection title="Quadro de Coordenadas dos Vértices">
+        <p className={styles.hint}>Role a tabela para o lado para ver todas as colunas.</p>
+        <AnalyticTable minWidth={760} columns={listVertexColumns(context)} rows={context.vertices} />
+      </PageSection>
+      <PageSection title="Quadro de Alinhamentos e Confrontações">
+        <AnalyticTable minWidth={560} columns={shownSideColumns} rows={context.segments} />
+      </PageSection>
+      <SignatureBlock info={info} company={companyInfo} />
+    </DocumentPage>
+  );
+}
+
+interface AnalyticTableProps<Row> {
+  columns: readonly AnalyticColumn<Row>[];
+  rows: readonly Row[];
+  minWidth: number;
+}
+
+function AnalyticTable<Row>({ columns, rows, minWidth }: AnalyticTableProps<Row>) {
+  return (
+    <PageTable
+      minWidth={minWidth}
+      columns={columns.map(({ title, style, print }, column) => ({
+        title,
+        print,
+        kind: column === 0 ? 'name' : style === 'td' ? 'text' : undefined,
+      }))}
+      rows={rows}
+    />
+  );
+}
