@@ -21,7 +21,7 @@ export default defineConfig({
     timezoneId: 'America/Sao_Paulo',
     // `--trace on` shows each step; always on, it takes a quarter of the machine's time.
     screenshot: 'only-on-failure',
-    launchOptions,
+    launchOptions: launchOptions(),
   },
   projects: [
     // A long one that begins last would keep everybody waiting.

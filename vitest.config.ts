@@ -1,4 +1,5 @@
 import { availableParallelism } from 'node:os';
+import { pathToFileURL } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
@@ -11,6 +12,7 @@ import { launchOptions } from './scripts/chromium.mjs';
 process.env.TZ = 'America/Sao_Paulo';
 
 const folder = import.meta.dirname.replaceAll('\\', '/');
+const folderInAddresses = pathToFileURL(folder).pathname;
 
 /**
  * For a mocked module the runner names the file that mocks it as in an address: in "Área de Trabalho" no such file is
@@ -20,7 +22,7 @@ const findMockingFile: Plugin = {
   name: 'velunor:find-mocking-file',
   enforce: 'pre',
   resolveId(id, importer, options) {
-    const [, path] = importer?.split(encodeURI(folder)) ?? [];
+    const [, path] = importer?.split(folderInAddresses) ?? [];
     if (!path || importer?.startsWith(folder + path)) return null;
     return this.resolve(id, folder + decodeURI(path), options);
   },
@@ -60,7 +62,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions }),
+            provider: playwright({ launchOptions: launchOptions() }),
             instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
           },
         },

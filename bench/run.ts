@@ -11,7 +11,7 @@ import { createMemoryWatch } from './measuring/memoryWatch';
 import { measureProgram } from './program';
 
 const filter = process.argv[2] ?? '';
-const browser = await chromium.launch(launchOptions);
+const browser = await chromium.launch(launchOptions());
 let slow = 0;
 
 function report({ name, value, unit, limit }: Measurement) {
@@ -51,7 +51,7 @@ if (filter !== 'memory') await measureSources(browser, filter);
 if (!filter || 'memory'.includes(filter)) {
   // Each in a browser of its own, with the settings that its users have.
   for (const file of readdirSync(join(projectFolder, 'bench', 'memory'))) {
-    const freshBrowser = await chromium.launch(launchOptions);
+    const freshBrowser = await chromium.launch(launchOptions());
     await measureSources(freshBrowser, `memory/${file}`);
     await freshBrowser.close();
   }

@@ -27,10 +27,10 @@ export function findChromium() {
 }
 
 /** How tests and measurements start it. */
-export const launchOptions = {
+export const launchOptions = () => ({
   executablePath: findChromium(),
   // Nothing leaves this machine: no request of the program, and none of the browser's own.
   args: ['--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE *.localhost, EXCLUDE 127.0.0.1'],
   // Without a language it calls a file "download" that has an accent in its name.
   env: { ...process.env, LC_ALL: 'C.UTF-8' },
-};
+});

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, readdirSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { findChromium } from './chromium.mjs';
@@ -95,30 +95,39 @@ function refuseOldNode() {
   }
 }
 
-/** @param {string} file */
-function isForeign(file) {
+/**
+ * The first file that this user can't write over, if any; a folder's own files count where `isDeep`.
+ * @param {string} path
+ * @param {boolean} isDeep
+ * @returns {string | undefined}
+ */
+function findForeignFile(path, isDeep) {
   try {
-    accessSync(join(projectFolder, file), constants.W_OK);
-    return false;
+    accessSync(path, constants.W_OK);
+    if (!isDeep || !statSync(path).isDirectory()) return undefined;
+    return readdirSync(path)
+      .map((name) => findForeignFile(join(path, name), true))
+      .find(Boolean);
   } catch (error) {
-    return /** @type {NodeJS.ErrnoException} */ (error).code !== 'ENOENT';
+    return /** @type {NodeJS.ErrnoException} */ (error).code === 'ENOENT' ? undefined : path;
   }
 }
 
-/** A run as root leaves files that their folder's owner can't write over. */
+/** A run as root leaves files that nobody else can write over. */
 function refuseForeignFiles() {
-  const folders = ['.data', 'test-results', 'node_modules/.vite'];
-  const files = folders
-    .filter((folder) => !isForeign(folder) && existsSync(join(projectFolder, folder)))
-    .flatMap((folder) =>
-      readdirSync(join(projectFolder, folder), { recursive: true, encoding: 'utf8' }).map((file) =>
-        join(folder, file),
-      ),
-    );
-  const foreign = ['.', 'node_modules', ...folders, ...files].find(isForeign);
+  const areDeep = {
+    '.': false,
+    node_modules: false,
+    'node_modules/.vite': true,
+    '.data': true,
+    'test-results': true,
+  };
+  const foreign = Object.entries(areDeep)
+    .map(([folder, isDeep]) => findForeignFile(join(projectFolder, folder), isDeep))
+    .find(Boolean);
   if (!foreign) return;
   giveUp(
-    `You may not write to ${join(projectFolder, foreign)}, most likely since a run as root. To get it back: ` +
+    `You may not write to ${foreign}, most likely since a run as root. To get all back: ` +
       `sudo chown -R "$(id -un)" "${projectFolder}"`,
   );
 }

@@ -12,7 +12,7 @@ import {
   type RenamedFile,
   renamedFilesName,
   splitFileNames,
-} from '../src/app/installed/builtFiles';
+} from '../src/app/installed/builtFiles.ts';
 
 /** Longer ones are worth a request of their own. */
 const longestSmallFile = 16_000;

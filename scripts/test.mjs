@@ -1,10 +1,21 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { availableParallelism, networkInterfaces } from 'node:os';
-import { buildCommand, ensureChromium, ensurePackages, projectFolder, toolCommand } from './ensure.mjs';
+import {
+  buildCommand,
+  ensureChromium,
+  ensurePackages,
+  giveUp,
+  projectFolder,
+  toolCommand,
+} from './ensure.mjs';
 
 ensurePackages();
 ensureChromium();
+
+if (/[#%]/.test(projectFolder)) {
+  giveUp(`The tests can't run in a folder whose path has a "#" or a "%": ${projectFolder}`);
+}
 
 // What is tested is the program as it comes, whatever release this shell was prepared for.
 for (const name of Object.keys(process.env)) if (name.startsWith('VITE_')) delete process.env[name];
@@ -22,6 +33,9 @@ if (!hasNetwork) {
 
 /** @typedef {[title: string, args: string[]]} Check */
 
+/** @type {Check[]} */
+const journeys = hasNetwork ? [['Journeys', toolCommand('@playwright/test', ['test'])]] : [];
+
 /**
  * Two rows of checks that don't need each other.
  * @type {Check[][]}
@@ -32,10 +46,7 @@ const rows = [
     ['Lint', ['scripts/lint.mjs']],
     ['Logic and screens', toolCommand('vitest', ['run'])],
   ],
-  [
-    ['Build', buildCommand(process.env.DIST_DIR)],
-    ['Journeys', toolCommand('@playwright/test', ['test'])],
-  ],
+  [['Build', buildCommand(process.env.DIST_DIR)], ...journeys],
 ];
 
 /**
@@ -70,8 +81,6 @@ async function runRow(row, isAlone) {
   for (const check of row) if (!(await runCheck(check, isAlone))) return false;
   return true;
 }
-
-if (!hasNetwork) rows[1]?.pop();
 
 // Each row keeps some four cores busy. Where nobody waits for the answer, none slows the other down:
 // a check that ran out of patience would say that the program is broken.
