@@ -157,7 +157,7 @@ function readPointList(list: PointList, options: ImportOptions): Omit<FileReadin
       ...warnings,
       ...named.warnings,
       ...(usedZone && !angles ? noticePackedDegrees(rows) : []),
-      ...(!header && !options.columnMapping && mayBeCodes(rows) ? [heightsMayBeCodes] : []),
+      ...(!header && !options.columnMapping && mayBeCodes(rows, columnMapping) ? [heightsMayBeCodes] : []),
       ...commentedPoints,
       ...(points.length > 0 ? findCutLine(text, lines, splitLine, columns) : []),
       ...checkPointRanges(points).warnings,

@@ -45,11 +45,21 @@ test.each([
   expect([columnMapping, isOpen]).toEqual([{ ...texts, e: 2, n: 3, h: 4 }, undefined]);
 });
 
+test.each(['P1;74.99;512345.6;7456123.4;612.3', 'P1;74.99;-17.8710651;-51.7137885;612.3'])(
+  'a distance before them is no coordinate in "%s"',
+  (line) => {
+    const { e, n, lat, lon } = guessColumns([line.split(';')]).columnMapping;
+    expect([e, n, lat, lon]).not.toContain(1);
+  },
+);
+
 test.each([
   ['whole heights', ['812', '813'], 3, undefined],
   ['heights that are all 0', ['0', '0'], 3, undefined],
   ['heights near the sea before precisions', ['3.2;0.009;0.014', '3.4;0.008;0.012'], 3, undefined],
   ['precisions before the heights', ['0.012;812.3', '0.011;813.3'], 4, undefined],
+  ['satellites and a PDOP', ['11;1.3', '12;1.4'], 3, true],
+  ['distances and azimuths of a perimeter', ["74.99;156°47'", "106.56;271°50'"], undefined, undefined],
   ['two heights', ['812.3;820.1', '813.3;821.1'], 3, true],
   ['a numbered code before the heights', ['102;812.3', '103;813.3'], 4, true],
   ['precisions only', ['0.012;0.020', '0.011;0.021'], undefined, true],
@@ -65,5 +75,10 @@ test.each([
   [['812', '813', '815', '814'], true],
   [['812.1', '812.1', '812.1', '812.1'], false],
 ])('heights of %s may be codes: %s', (heights, answer) => {
-  expect(mayBeCodes(heights.map((h) => ({ e: '512345.6', h })))).toBe(answer);
+  expect(
+    mayBeCodes(
+      heights.map((h) => ({ e: '512345.6', h })),
+      { h: 3 },
+    ),
+  ).toBe(answer);
 });

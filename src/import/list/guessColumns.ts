@@ -42,9 +42,7 @@ export function guessColumns(points: readonly string[][], isHeightClear = true):
  * that is read; for any other list the user is asked what its columns hold.
  */
 export function guessColumnLayout(rows: readonly string[][], isHeightClear = true): ListColumns {
-  const points = rows
-    .filter((cells) => filledCells(cells).length > 2)
-    .map((cells) => cells.map(toDecimalText));
+  const points = rows.filter((cells) => filledCells(cells).length > 2).map(readAnglePairs);
   const e = [1, 2, 3, 0].find((column) => areCoordinates(points, column));
   if (e === undefined) return { columnMapping: {} };
   const { h, isOpen = e === 0 } = findHeight(rows, e + 2, isHeightClear);
@@ -56,6 +54,13 @@ export function guessColumnLayout(rows: readonly string[][], isHeightClear = tru
   const isEitherWay = (cells: readonly string[]) => mayBeExchanged(readPlace(cells, columnMapping));
   // A wrong proposal for the coordinates would be overlooked.
   return { columnMapping: areMost(points, isEitherWay) ? others : columnMapping, isOpen };
+}
+
+/** Latitude and longitude stand side by side: a lonely angle is an azimuth, or a clock time. */
+function readAnglePairs(cells: readonly string[]): string[] {
+  const texts = cells.map(toDecimalText);
+  const isAngle = (column: number) => texts[column] !== cells[column];
+  return cells.map((cell, i) => (isAngle(i - 1) || isAngle(i + 1) ? texts[i]! : cell));
 }
 
 function readPlace(cells: readonly string[], columns: PointColumns): PlaneVertex {
@@ -83,7 +88,7 @@ function nameTexts(points: readonly string[][], columns: readonly number[]): Poi
 
 /**
  * Whether most points have their coordinates in this column and the next, and none may be a column of codes. Behind numbers, or
- * without a name before them, they have to be those of UTM.
+ * without a name before them, they have to be those of UTM. A number before two that are clearly coordinates is none.
  */
 function areCoordinates(points: readonly string[][], e: number): boolean {
   const areShort = (column: number) =>
@@ -97,10 +102,18 @@ function areCoordinates(points: readonly string[][], e: number): boolean {
     const [easting, northing] = [place.e, place.n].sort((a, b) => a - b);
     return isEasting(easting!) && northing! > largestEasting && isNorthing(northing!);
   };
-  const isBehindNumbers = points.some((cells) => cells.slice(1, e).some(isNumber));
+  const isBehindNumbers = points.some((cells) =>
+    cells.slice(1, e).some((cell) => isNumber(cell) || azimuth.test(cell)),
+  );
   if (e === 0 || isBehindNumbers) return areMost(points, isUtm);
-  return !areShort(e) && !areShort(e + 1) && areMost(points, isPlaced);
+  const isClear = (cell = '') => sizeOf(cell) >= leastEasting || /[.,]\d{5}/.test(cell);
+  const isBeside = (cells: readonly string[]) =>
+    !isClear(cells[e]) && isClear(cells[e + 1]) && isClear(cells[e + 2]);
+  return !areShort(e) && !areShort(e + 1) && areMost(points, isPlaced) && !areMost(points, isBeside);
 }
+
+/** A written angle beside no other one. */
+const azimuth = /\d\s?°/;
 
 const sizeOf = (value: RawValue) => Math.abs(parseLocaleNumber(value));
 
@@ -131,7 +144,9 @@ function findHeight(
   isClear: boolean,
 ): { h?: number; isOpen?: boolean } {
   const measures = listMeasures(rows, usual);
-  if (measures.length === 0) return {};
+  // Beside azimuths, the only number is a distance.
+  const hasAzimuths = rows.some((cells) => cells.slice(usual).some((cell) => azimuth.test(cell)));
+  if (measures.length <= Number(hasAzimuths)) return {};
   // Larger ones are the coordinates of a base, smaller ones precisions.
   const heights = measures.filter(
     ({ size }) => size <= 0 || (size >= largestPrecision && size < aboveAnyHeight),
@@ -141,7 +156,7 @@ function findHeight(
   const isWhole = !rows.some((cells) => isDecimal(cells[usual]));
   const own = isWhole ? (large.find(({ column }) => column > usual) ?? atUsual) : (atUsual ?? large[0]);
   if (!own) return { isOpen: true };
-  const rivals = own.size >= leastClearHeight ? large : heights.filter(({ size }) => size > 0);
+  const rivals = own.size >= leastClearHeight && !isWhole ? large : heights.filter(({ size }) => size > 0);
   const hasRival = rivals.some((each) => each !== own) || (atUsual !== undefined && own !== atUsual);
   return { h: own.column, ...((hasRival || !isClear) && { isOpen: true }) };
 }
@@ -162,10 +177,13 @@ function listMeasures(rows: readonly string[][], usual: number): Measure[] {
   return measures;
 }
 
-/** Whether what was taken for heights may be codes: whole numbers behind metres with decimals, and no other codes. */
-export const mayBeCodes = (rows: readonly RawPoint[]): boolean =>
+/** Whether what was taken for heights may be codes: whole numbers behind metres with decimals, and no codes behind them. */
+export const mayBeCodes = (
+  rows: readonly RawPoint[],
+  { h: height = 0, code: codes = 0 }: PointColumns,
+): boolean =>
   areMost(rows, ({ h }) => isNumber(h) && Number(h) !== 0) &&
-  !rows.some(({ h, code }) => isDecimal(h) || code) &&
+  !rows.some(({ h, code }) => isDecimal(h) || (codes > height && code && !isNumber(code))) &&
   rows.some(({ e }) => isDecimal(e));
 
 // --- Which coordinate is which ---
