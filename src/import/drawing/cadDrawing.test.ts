@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
+import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { ImportIssueCode, ImportResult } from '../results';
 import { chooseCadBoundary } from './cadBoundary';
 import { convertCadDrawing } from './cadDrawing';
-import type { CadDrawing, CadInsert, CadPolyline, CadText } from './cadRecords';
+import type { CadDrawing, CadInsert, CadPoint, CadPolyline, CadText } from './cadRecords';
 
 type Place = [x: number, y: number];
 
@@ -287,6 +288,25 @@ describe('corners', () => {
             `${unnamed.length === 1 ? '1 vértice ficou' : `${unnamed.length} vértices ficaram`} sem o nome do desenho: ${unnamed.join(', ')}. Confira na prévia.`,
           ],
     );
+  });
+
+  test('close together keep their own names, though texts begin nearer to the next one', () => {
+    const river = Array.from({ length: 80 }, (_, i): Place => {
+      const angle = (-2 * Math.PI * (i + 0.35 * Math.sin(i * 2.3))) / 80;
+      const radius = 430 + 60 * Math.sin(i * 5.1);
+      return [radius * Math.cos(angle), radius * Math.sin(angle)];
+    });
+    const texts = river.map(([x, y], i): CadText => {
+      const body = [0, 20].map((along) => ({ x: x + 6 + along, y: y + 9 })) as [CadPoint, CadPoint];
+      return { ...text(`V-${100 + i}`, x + 6, y + 6), height: 6, body };
+    });
+    const nearest = texts.filter(({ body }, i) => {
+      const distances = river.map(([x, y]) => squaredDistanceToSegment(x, y, ...body!));
+      return distances.indexOf(Math.min(...distances)) !== i;
+    });
+    expect(nearest.length).toBeGreaterThan(2);
+    const { points } = convertCadDrawing(drawing({ polylines: [polyline(true, ...river)], texts }), 'dxf');
+    expect(points.map(({ name }) => name)).toEqual(texts.map(({ content }) => content));
   });
 
   test('a name between two corners of which one has none is told', () => {

@@ -1,5 +1,6 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
+import { groupBy } from '../../core/groupBy';
 import { lowerBound } from '../../core/lowerBound';
 import { createCornerFinder, findMarkers, isAtLeastHalf, markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPolyline, CadText } from './cadRecords';
@@ -20,7 +21,6 @@ interface Candidate {
   distance: number;
   /** An unnamed corner as near as this may be the one that is meant. */
   doubtWithin?: number;
-  isMarker?: true;
 }
 
 export interface CornerNames {
@@ -34,40 +34,90 @@ export interface CornerNames {
  * other text may as well name a road or a neighbour: those count where they name most corners.
  */
 export function findCornerNames(vertices: readonly BoundaryVertex[], drawing: CadDrawing): CornerNames {
-  const candidates = [...listMarkerNames(vertices, drawing), ...listTextNames(vertices, drawing)];
+  const ofMarkers = listMarkerNames(vertices, drawing);
+  const ofTexts = listTextNames(vertices, drawing);
   const taken = new Map<number, Candidate>();
-  const used = new Set<string>();
-  const take = (isWanted: (candidate: Candidate) => boolean) => {
+  const take = (candidates: readonly Candidate[]) => {
     for (const candidate of candidates) {
-      const { corner, name, isMarker } = candidate;
-      if (taken.has(corner) || (used.has(name) && !isMarker) || !isWanted(candidate)) continue;
-      taken.set(corner, candidate);
-      used.add(name);
+      if (!taken.has(candidate.corner)) taken.set(candidate.corner, candidate);
     }
+  };
+  const takeTexts = (isWanted: (name: string) => boolean) => {
+    const used = new Set([...taken.values()].map(({ name }) => name));
+    const isFree = ({ corner, name }: Candidate) => !taken.has(corner) && !used.has(name) && isWanted(name);
+    take(matchNames(ofTexts.filter(isFree), extentDiagonal(vertices) * textReachShare));
   };
   const areMost = () => isAtLeastHalf(taken.size, vertices.length);
 
-  take(({ name }) => isOfficialCode(name));
-  take(({ name }) => isVertexCode(name));
-  take(({ isMarker }) => isMarker === true);
-  if (!areMost()) {
-    const sure = [...taken];
-    take(({ name }) => /^\d+$/.test(name));
-    if (!areMost()) take(() => true);
-    if (!areMost()) {
-      taken.clear();
-      for (const [corner, candidate] of sure) taken.set(corner, candidate);
-    }
+  for (const isWanted of [isOfficialCode, isVertexCode]) {
+    take(ofMarkers.filter(({ name }) => isWanted(name)));
+    takeTexts(isWanted);
   }
-  const isDoubtful = ({ name, doubtWithin = 0 }: Candidate) =>
-    candidates.some(
-      (other) => other.name === name && !taken.has(other.corner) && other.distance < doubtWithin,
-    );
+  take(ofMarkers);
+  const sure = [...taken];
+  if (!areMost()) takeTexts((name) => /^\d+$/.test(name));
+  if (!areMost()) takeTexts(() => true);
+  const named = areMost() ? taken : new Map(sure);
+  const holders = new Map([...named.values()].map((candidate) => [candidate.name, candidate]));
+  const isDoubt = ({ corner, name, distance }: Candidate) =>
+    !named.has(corner) && distance < (holders.get(name)?.doubtWithin ?? 0);
   return {
-    names: vertices.map((_, i) => taken.get(i)?.name),
-    doubtful: [...taken.values()].filter(isDoubtful).map(({ name }) => name),
+    names: vertices.map((_, i) => named.get(i)?.name),
+    doubtful: [...new Set(ofTexts.filter(isDoubt).map(({ name }) => name))],
   };
 }
+
+/**
+ * Gives each name to one corner, so that all together stand as near as they can: between short sides a text may begin
+ * nearer to the next corner than to its own. This is the Hungarian method, corner by corner: names have prices, which
+ * rise where corners compete for them.
+ */
+function matchNames(candidates: readonly Candidate[], reach: number): Candidate[] {
+  const held = new Map<string, Candidate>();
+  const prices = new Map<string, number>();
+  const gains = new Map<number, number>();
+  const add = <Key>(to: Map<Key, number>, key: Key, more: number) => to.set(key, (to.get(key) ?? 0) + more);
+  const candidatesAt = groupBy(candidates, ({ corner }) => corner);
+  // A corner without a name counts as if its text stood at the end of the reach.
+  const farthest = candidates.reduce((most, { distance }) => Math.max(most, distance), reach);
+  for (const [corner, ofCorner] of candidatesAt) {
+    ofCorner.push({ corner, name: `${noName}${corner}`, distance: farthest });
+  }
+  for (const start of candidatesAt.keys()) {
+    /** What it costs beyond the prices to reach a name, and by which corner. */
+    const ways = new Map<string, { cost: number; candidate: Candidate; before?: string }>();
+    const passed: string[] = [];
+    let last: string | undefined;
+    for (let corner: number | undefined = start; corner !== undefined; corner = held.get(last!)?.corner) {
+      for (const candidate of candidatesAt.get(corner)!) {
+        const { name, distance } = candidate;
+        const cost = distance - (gains.get(corner) ?? 0) - (prices.get(name) ?? 0);
+        if (!passed.includes(name) && cost < (ways.get(name)?.cost ?? Number.POSITIVE_INFINITY)) {
+          ways.set(name, { cost, candidate, before: last });
+        }
+      }
+      const open = [...ways].filter(([name]) => !passed.includes(name));
+      const [next, { cost }] = open.reduce((best, way) => (way[1].cost < best[1].cost ? way : best));
+      add(gains, start, cost);
+      for (const name of passed) {
+        add(gains, held.get(name)!.corner, cost);
+        add(prices, name, -cost);
+      }
+      for (const [, way] of open) way.cost -= cost;
+      passed.push(next);
+      last = next;
+    }
+    for (let name = last; name !== undefined; ) {
+      const { candidate, before }: { candidate: Candidate; before?: string } = ways.get(name)!;
+      held.set(name, candidate);
+      name = before;
+    }
+  }
+  return [...held.values()].filter(({ name }) => !name.startsWith(noName));
+}
+
+/** Begins what stands for having no name. */
+const noName = '\0';
 
 function listMarkerNames(vertices: readonly BoundaryVertex[], { inserts }: CadDrawing): Candidate[] {
   const markers = findMarkers(
@@ -76,7 +126,7 @@ function listMarkerNames(vertices: readonly BoundaryVertex[], { inserts }: CadDr
   );
   return vertices.flatMap((vertex, corner) => {
     const name = vertex.name ?? markers[corner]?.name;
-    return name ? [{ corner, name, distance: 0, isMarker: true as const }] : [];
+    return name ? [{ corner, name, distance: 0 }] : [];
   });
 }
 
@@ -87,7 +137,7 @@ export const listNameTexts = (texts: readonly CadText[]): CadText[] =>
     return isPlausibleVertexName(content) ? [{ ...text, content }] : [];
   });
 
-/** What texts may call corners, the nearest first, and last what only a line connects with its corner. */
+/** What texts may call corners, the nearest first. */
 function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Candidate[] {
   const texts = listNameTexts(drawing.texts);
   const isCode = (text: string) => isOfficialCode(text) || isVertexCode(text);
@@ -100,14 +150,14 @@ function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Ca
   const kinds = listRepeatedTexts(near);
   const besideCorners = near.flatMap(({ corner, text, distance }): Candidate[] => {
     if (kinds.has(text.content) && !isCode(text.content)) return [];
-    const doubtWithin = 2 * distance + (text.height ?? 0);
+    const doubtWithin = 2 * (distance + (text.height ?? 0));
     return [{ corner, name: text.content, distance, doubtWithin }];
   });
   const { leaders = [], polylines } = drawing;
   // Where codes stand beside corners, plain lines that end at others are neighbours' boundaries.
   const areLed = !besideCorners.some(({ name }) => isCode(name));
   const lines = polylines.filter((line) => areLed && !line.closed && line.vertices.length <= 3);
-  return [...besideCorners, ...followLeaders(vertices, texts, [...leaders, ...lines])];
+  return [...followLeaders(vertices, texts, [...leaders, ...lines]), ...besideCorners];
 }
 
 /** What stands beside several corners, as "MC" for a post, is no name. The nearest corner of each text comes first. */
