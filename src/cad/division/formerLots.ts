@@ -1,5 +1,4 @@
-import { haveCommonGround } from '../../core/geometry/commonGround';
-import { computeRingAreaEn } from '../../core/ringGeometry';
+import { liesInGround } from '../../core/geometry/commonGround';
 import { isProjectStored, listProjectHeads, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { LotDraft } from './lotDrafts';
@@ -12,15 +11,9 @@ type Head = Pick<SavedProject, 'id' | 'parcel' | 'subdivision'>;
 const findOutline = ({ id, parcel, subdivision }: Head): readonly PlaneCorner[] =>
   (parcel ?? subdivision)?.corners ?? loadProject(id)?.snapshot.orderedVertices ?? [];
 
-const findProject = (heads: readonly Head[], ground: readonly PlaneCorner[]) =>
-  heads.find((head) => isSameGround(findOutline(head), ground));
-
 /** The project that a division of the tract left for it; of several, the one whose lots were saved last. */
 export function findDividedTract(tract: readonly PlaneCorner[]): SavedProject | undefined {
-  const found = findProject(
-    listProjectHeads().filter(({ subdivision }) => subdivision),
-    tract,
-  );
+  const found = listProjectHeads().find((head) => head.subdivision && isSameGround(findOutline(head), tract));
   return found && loadProject(found.id);
 }
 
@@ -32,30 +25,23 @@ export function isTractStored(tract: readonly PlaneCorner[]): boolean {
 
 /** Finds the project that a lot has already: of several, the latest in which the user worked. */
 export function createLotFinder(): (lot: Pick<LotDraft, 'parsedData'>) => LotProject | undefined {
-  const lots = listProjectHeads().filter(isLotProject);
-  const preferred = [...lots.filter(isEdited), ...lots.filter((lot) => !isEdited(lot))].map((lot) => ({
-    ...lot,
-    corners: findOutline(lot),
-  }));
+  const lots = listProjectHeads()
+    .filter(isLotProject)
+    .map((lot) => ({ ...lot, outline: findOutline(lot) }))
+    .sort((a, b) => Number(isEdited(b)) - Number(isEdited(a)));
   return ({ parsedData }) => {
-    const found = preferred.find(({ corners }) => isSameGround(corners, parsedData.points));
-    const project = found && loadProject(found.id);
-    return project && isLotProject(project) ? project : undefined;
+    const found = lots.find(({ outline }) => isSameGround(outline, parsedData.points));
+    return found && (loadProject(found.id) as LotProject | undefined);
   };
 }
 
 /** The lots that divisions made of a tract: those of its project, and others that were sent alone. */
 export function findLotsOf(tract: readonly PlaneCorner[], parentId: string | undefined): SavedProject[] {
   const isPart = (lot: readonly PlaneCorner[]) =>
-    computeRingAreaEn(lot) < computeRingAreaEn(tract) &&
-    !isSameGround(lot, tract) &&
-    haveCommonGround(toPlanePoints(lot), toPlanePoints(tract));
-  return listProjectHeads()
-    .filter(isLotProject)
-    .filter((lot) =>
-      lot.parentId && isProjectStored(lot.parentId)
-        ? lot.parentId === parentId
-        : !isSetApart(lot) && isPart(findOutline(lot)),
-    )
-    .flatMap(({ id }) => loadProject(id) ?? []);
+    liesInGround(toPlanePoints(lot), toPlanePoints(tract)) && !isSameGround(lot, tract);
+  const found = listProjectHeads().filter((head) => {
+    if (head.parentId && isProjectStored(head.parentId)) return head.parentId === parentId;
+    return isLotProject(head) && !isSetApart(head) && isPart(findOutline(head));
+  });
+  return found.flatMap(({ id }) => loadProject(id) ?? []);
 }

@@ -5,7 +5,7 @@ import {
   joinBoundaries,
 } from '../../core/confrontantes';
 import { likenessOfGround } from '../../core/geometry/commonGround';
-import { findBox, sidesOf, valueAround } from '../../core/geometry/ring';
+import { beginRingAt, findBox, sidesOf, valueAround } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { computeSideDistance, signedRingAreaEn } from '../../core/ringGeometry';
 import { areBoxesApart } from '../areBoxesApart';
@@ -47,42 +47,41 @@ export function followCorners<Corner extends PlaneCorner>(
   former: readonly Corner[],
   now: readonly PlaneCorner[],
 ): FollowedCorner<Corner>[] {
-  const isTurned = signedRingAreaEn(former) * signedRingAreaEn(now) < 0;
-  const ring = isTurned ? former.toReversed() : former;
+  const ring = turnAlike(former, now);
   let next = 0;
   const same = now.map((corner, i) => {
     // Most follow one another where they were: a river has too many corners to compare each with all.
     const isNext = computeSideDistance(valueAround(ring, next), corner) === 0;
     const index = isNext ? next % ring.length : findNearest(ring, corner);
-    const isSame = isNext || computeSideDistance(ring[index]!, corner) < mostCorrectedM;
+    const isNear = isNext || computeSideDistance(ring[index]!, corner) < mostCorrectedM;
     next = index + 1;
-    return isNext || (isSame && findNearest(now, ring[index]!) === i) ? index : undefined;
+    return isNear && (isNext || findNearest(now, ring[index]!) === i) ? index : undefined;
   });
   const first = Math.max(
     0,
     same.findIndex((index) => index !== undefined),
   );
-  let index = same[first] ?? findNearest(ring, now[first]!);
-  const stayed = new Set([...same, index]);
   // Between corners that stayed, others follow one another as before. What there are more of was added.
-  const places = now.map((_, i) => {
-    const behind = (index + 1) % ring.length;
-    if (i > 0) index = valueAround(same, first + i) ?? (stayed.has(behind) ? index : behind);
-    return index;
-  });
-  return now.map((_, i) => {
-    const place = (i - first + now.length) % now.length;
-    const [from, to] = [places[place]!, valueAround(places, place + 1)];
+  const places = [same[first] ?? findNearest(ring, now[first]!)];
+  const stayed = new Set([...same, places[0]]);
+  for (let i = 1; i < now.length; i++) {
+    const last = places.at(-1)!;
+    const behind = (last + 1) % ring.length;
+    places.push(valueAround(same, first + i) ?? (stayed.has(behind) ? last : behind));
+  }
+  const sides = sidesOf(ring);
+  return sidesOf(beginRingAt(places, places.length - first)).map(([from, to], i) => {
     const count = Math.max(1, (to - from + ring.length) % ring.length);
-    return {
-      was: same[i] === undefined ? undefined : ring[same[i]],
-      along: Array.from({ length: count }, (_, k) => [
-        valueAround(ring, from + k),
-        valueAround(ring, from + k + 1),
-      ]),
-    };
+    const along = Array.from({ length: count }, (_, k) => valueAround(sides, from + k));
+    return { was: same[i] === undefined ? undefined : ring[same[i]], along };
   });
 }
+
+/** A ring in the direction of another one. */
+export const turnAlike = <Corner extends PlaneCorner>(
+  ring: readonly Corner[],
+  other: readonly PlaneCorner[],
+) => (signedRingAreaEn(ring) * signedRingAreaEn(other) < 0 ? ring.toReversed() : ring);
 
 /** The index of the nearest corner. */
 export function findNearest(corners: readonly PlaneCorner[], { e, n }: PlaneCorner): number {

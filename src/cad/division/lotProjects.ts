@@ -60,14 +60,12 @@ function listChanges(subdivision: Subdivision): (ProjectChanges & { parentId: st
   const createdAt = Date.now();
   const survey = createRingSurveyor(tract)(tract.ring);
   const parent = findDividedTract(survey.points);
-  const parentId = parent?.id ?? newProjectId();
-  const { toSave, toDelete, childIds, apartIds } = renewLots(subdivision, drafts, { createdAt, parentId });
-  const fresh = toTractRecord(tract, survey, companyInfo, {
-    id: parentId,
-    createdAt,
-    subdivision: { childIds, apartIds, appliedAt: createdAt },
-  });
-  return { parentId, toSave: [...toSave, parent ? renewProject(parent, fresh) : fresh], toDelete };
+  const id = parent?.id ?? newProjectId();
+  const { childIds, apartIds, ...changes } = renewLots(subdivision, drafts, { createdAt, parentId: id });
+  const divided = { childIds, apartIds, appliedAt: createdAt };
+  const fresh = toTractRecord(tract, survey, companyInfo, { id, createdAt, subdivision: divided });
+  const toSave = [...changes.toSave, parent ? renewProject(parent, fresh) : fresh];
+  return { ...changes, toSave, parentId: id };
 }
 
 /** Lots that were sent one by one have no project of the whole tract: then only those that have one are renewed. */
@@ -84,9 +82,8 @@ function renewLots(
     return { kept, lot: kept ? renewProject(kept, fresh) : fresh };
   });
   const childIds = renewed.map(({ lot }) => lot.id);
-  const replaced = findLotsOf(projectRing(tract.ring), meta.parentId).filter(
-    ({ id }) => !childIds.includes(id),
-  );
+  const former = findLotsOf(projectRing(tract.ring), meta.parentId);
+  const replaced = former.filter(({ id }) => !childIds.includes(id));
   const apart = replaced.filter(isEdited).map(setApart);
   return {
     childIds,
@@ -115,13 +112,13 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
 }
 
 /** What a division changes among the saved projects. */
-export interface ProjectChanges {
+interface ProjectChanges {
   toSave: readonly SavedProject[];
   toDelete: readonly SavedProject[];
 }
 
 /** Makes all of the changes, or none when the device has no room for them. */
-export function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
+function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
   const before = toSave.map(({ id }) => loadProject(id));
   const refused = toSave.findIndex((project) => !saveProject(project));
   if (refused < 0) {

@@ -30,19 +30,6 @@ export function beginRingProject(
   };
 }
 
-type NewMeta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
-
-/** A project as it is stored before anything was edited in it; `step` is the screen that it opens with. */
-function toRecord(
-  project: BegunProject,
-  newMeta: NewMeta,
-  companyInfo: CompanyInfo,
-  step: 'result' | 'property-info',
-): SavedProject {
-  const begun = { ...project, meta: { ...project.meta, ...newMeta } };
-  return { ...toSavedProject(begun, companyInfo, step), updatedAt: newMeta.createdAt };
-}
-
 /** Whether it was saved again since the division made it. */
 export const isEdited = ({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) =>
   updatedAt !== createdAt;
@@ -68,30 +55,38 @@ export function titleOf({ nomeImovel = '' }: Partial<PropertyInfo>, lot?: Pick<P
   return tractName ? `${tractName} — ${lot.label}` : lot.label;
 }
 
-export function toTractRecord(
-  { propertyInfo, sigef, ring, sides = [] }: Tract,
-  outline: ParsedData,
+type Meta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
+
+/** A project as it is stored before anything was edited in it. */
+const toRecord = (
+  project: BegunProject,
+  meta: Meta,
   companyInfo: CompanyInfo,
-  { subdivision, ...meta }: NewMeta & { id: string; subdivision: SubdivisionInfo },
-): SavedProject {
-  const nomeImovel = titleOf(propertyInfo);
-  const boundaries = nameEnds(sidesOf(ring).map(createOuterNeighbourFinder(sides)), outline.points);
-  const survey = { ...outline, boundaries, prefilledInfo: propertyInfo, importedSigef: { ...sigef } };
-  const project = beginRingProject(survey, 'satellite', { ...propertyInfo, nomeImovel });
-  const isUntitled = !propertyInfo.nomeImovel.trim();
-  const record = toRecord(
-    project,
-    { ...meta, name: nomeImovel, autoName: isUntitled },
-    companyInfo,
-    'result',
-  );
-  return { ...record, subdivision: { ...subdivision, ...describeOutline(outline.points) } };
-}
+  step: string,
+): SavedProject => ({
+  ...toSavedProject({ ...project, meta: { ...project.meta, ...meta } }, companyInfo, step),
+  updatedAt: meta.createdAt,
+});
 
 const describeOutline = (points: readonly SurveyPoint[]) => ({
   corners: points.map(({ id, name, e, n }) => ({ id, name, e, n })),
   ground: describeGround(points),
 });
+
+export function toTractRecord(
+  { propertyInfo, sigef, ring, sides = [] }: Tract,
+  outline: ParsedData,
+  companyInfo: CompanyInfo,
+  { subdivision, ...meta }: Meta & { subdivision: SubdivisionInfo },
+): SavedProject {
+  const name = titleOf(propertyInfo);
+  const boundaries = nameEnds(sidesOf(ring).map(createOuterNeighbourFinder(sides)), outline.points);
+  const survey = { ...outline, boundaries, prefilledInfo: propertyInfo, importedSigef: { ...sigef } };
+  const project = beginRingProject(survey, 'satellite', { ...propertyInfo, nomeImovel: name });
+  const autoName = !propertyInfo.nomeImovel.trim();
+  const divided = { ...subdivision, ...describeOutline(outline.points) };
+  return toRecord(project, { ...meta, name, autoName, subdivision: divided }, companyInfo, 'result');
+}
 
 /** The project of a lot. */
 export type LotProject = SavedProject & { parcel: ParcelInfo };
@@ -100,11 +95,7 @@ export const isLotProject = <Project extends Pick<SavedProject, 'parcel'>>(
   project: Project,
 ): project is Project & Pick<LotProject, 'parcel'> => project.parcel !== undefined;
 
-export function toLotRecord(
-  draft: LotDraft,
-  companyInfo: CompanyInfo,
-  meta: { createdAt: number; parentId?: string },
-): LotProject {
+export function toLotRecord(draft: LotDraft, companyInfo: CompanyInfo, meta: Meta): LotProject {
   const project = beginRingProject(draft.parsedData, 'subdivision', draft.propertyInfo);
   return { ...toRecord(project, meta, companyInfo, 'property-info'), parcel: describeParcel(draft) };
 }

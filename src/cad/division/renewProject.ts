@@ -1,4 +1,9 @@
-import { boundaryPairKey, describeSides, indexBoundaries } from '../../core/confrontantes';
+import {
+  type BoundaryFacts,
+  boundaryPairKey,
+  describeSides,
+  indexBoundaries,
+} from '../../core/confrontantes';
 import { beginRingAt } from '../../core/geometry/ring';
 import { newId } from '../../core/newId';
 import {
@@ -7,10 +12,16 @@ import {
   type PropertyInfo,
   type SurveyPoint,
 } from '../../core/records';
-import { signedRingAreaEn } from '../../core/ringGeometry';
 import { sameProjectContent } from '../../project/sameProjectContent';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../project/savedProject';
-import { carryBoundaries, describeGround, findNearest, followCorners, nameEnds } from './lotGround';
+import {
+  carryBoundaries,
+  describeGround,
+  findNearest,
+  followCorners,
+  nameEnds,
+  turnAlike,
+} from './lotGround';
 import { apartMark, isEdited, titleOf } from './lotRecords';
 import { hasOwnName } from './tractCorners';
 
@@ -95,11 +106,53 @@ type Perimeter = Pick<ProjectSnapshot, 'parsedData' | 'selectedIds' | 'orderedVe
 function renewPerimeter(kept: SavedProject, fresh: SavedProject): Perimeter & { corners: DividedCorner[] } {
   const { parsedData, orderedVertices, selectedIds } = kept.snapshot;
   const outline = fresh.snapshot.orderedVertices;
-  const made = findCorners(kept);
   if (orderedVertices.length < 3) return { ...kept.snapshot, corners: cornersOf(fresh) ?? [] };
+  const made = findCorners(kept);
   const points = new Map([...parsedData.points, ...orderedVertices].map((point) => [point.id, point]));
+  const vertices = renewCorners(made, outline, points);
+  const corners = outline.map(({ name, e, n }, i) => ({ id: vertices[i]!.id, name, e, n }));
+  // The list of lots says that the two differ, and the user decides which of them holds.
+  if (kept.subdivision && !hasDividedOutline(kept)) return { ...kept.snapshot, corners };
+
+  const usedIds = new Set(orderedVertices.map(({ id }) => id));
+  const chosen = vertices.filter(({ id }) => usedIds.has(id) || !points.has(id));
+  const turned = turnAlike(chosen.length < 3 ? vertices : chosen, orderedVertices);
+  const ring = beginRingAt(turned, findNearest(turned, orderedVertices[0]!));
+  const ringIds = new Set(ring.map(({ id }) => id));
+
+  const renewed = new Map(vertices.map((vertex) => [vertex.id, vertex]));
+  const madeIds = new Set(made.map(({ id }) => id));
+  // What was surveyed stays among the points when the outline leaves it.
+  const isKept = (point: SurveyPoint) =>
+    !madeIds.has(point.id) || (hasOwnName(point) && point.source !== 'divided');
+  const formerPoints = parsedData.points.flatMap(
+    (point) => renewed.get(point.id) ?? (isKept(point) ? point : []),
+  );
+  const { boundaries = [], preserveVertexNames } = fresh.snapshot.parsedData;
+  const sides = carryBoundaries(vertices, nameEnds(boundaries, vertices), ring);
+  const neighbours = renewNeighbours(kept, sides, ring);
+  return {
+    corners,
+    parsedData: {
+      ...parsedData,
+      points: [...formerPoints, ...vertices.filter(({ id }) => !points.has(id))],
+      boundaries: neighbours.boundaries,
+      preserveVertexNames,
+    },
+    selectedIds: [...new Set([...selectedIds.filter((id) => ringIds.has(id)), ...ringIds])],
+    orderedVertices: ring,
+    confrontantes: neighbours.confrontantes,
+  };
+}
+
+/** The outline's corners, those that the project has under its ids and with the names that the user gave them. */
+function renewCorners(
+  made: readonly DividedCorner[],
+  outline: readonly SurveyPoint[],
+  points: ReadonlyMap<string, SurveyPoint>,
+): SurveyPoint[] {
   const names = new Set(outline.map(({ name }) => name));
-  const vertices = followCorners(made, outline).map(({ was }, i): SurveyPoint => {
+  return followCorners(made, outline).map(({ was }, i) => {
     const corner = outline[i]!;
     const point = was && points.get(was.id);
     if (!point) return { ...corner, id: newId('sat') };
@@ -107,44 +160,26 @@ function renewPerimeter(kept: SavedProject, fresh: SavedProject): Perimeter & { 
     const isRenamed = point.name !== was.name && !names.has(point.name);
     return { ...corner, id: point.id, name: isRenamed ? point.name : corner.name };
   });
-  const corners = vertices.map(({ id }, i) => ({
-    id,
-    name: outline[i]!.name,
-    e: outline[i]!.e,
-    n: outline[i]!.n,
-  }));
-  // The list of lots says that the two differ, and the user decides which of them holds.
-  if (kept.subdivision && !hasDividedOutline(kept)) return { ...kept.snapshot, corners };
+}
 
-  const isLeftOut = ({ id }: SurveyPoint) =>
-    points.has(id) && !orderedVertices.some((vertex) => vertex.id === id);
-  const chosen = vertices.filter((vertex) => !isLeftOut(vertex));
-  const ring = runAlike(chosen.length < 3 ? vertices : chosen, orderedVertices);
+/** What the division says of the ring's sides, with the names that the user typed over them. */
+function renewNeighbours(
+  kept: SavedProject,
+  now: readonly (BoundaryFacts | undefined)[],
+  ring: readonly SurveyPoint[],
+): { boundaries: ImportedBoundary[]; confrontantes: string[] } {
+  const { orderedVertices, confrontantes } = kept.snapshot;
   const known = findKnownSides(kept);
+  const said = indexBoundaries(known);
+  const isTyped = ({ fromPointId, toPointId, confrontante }: ImportedBoundary) =>
+    confrontante !== (said.get(boundaryPairKey(fromPointId, toPointId) ?? '')?.confrontante ?? '');
+  const typedSides = describeSides(orderedVertices, confrontantes).filter(isTyped);
+  const typed = carryBoundaries(orderedVertices, typedSides, ring);
   const before = carryBoundaries(orderedVertices, known, ring);
-  const typed = carryBoundaries(orderedVertices, findTypedSides(kept.snapshot, known), ring);
-  const now = carryBoundaries(vertices, nameEnds(fresh.snapshot.parsedData.boundaries ?? [], vertices), ring);
   // What the tract's project no longer says was true before.
   const sides = now.map((side, i) => (side?.confrontante || before[i]?.isLot ? side : (before[i] ?? side)));
-
-  const renewed = new Map(vertices.map((vertex) => [vertex.id, vertex]));
-  const madeIds = new Set(made.map(({ id }) => id));
-  const isOwn = (point: SurveyPoint) =>
-    !madeIds.has(point.id) || (hasOwnName(point) && point.source !== 'divided');
-  const ringIds = new Set(ring.map(({ id }) => id));
   return {
-    corners,
-    parsedData: {
-      ...parsedData,
-      points: [
-        ...parsedData.points.flatMap((point) => renewed.get(point.id) ?? (isOwn(point) ? point : [])),
-        ...vertices.filter(({ id }) => !points.has(id)),
-      ],
-      boundaries: nameEnds(sides, ring),
-      preserveVertexNames: fresh.snapshot.parsedData.preserveVertexNames,
-    },
-    selectedIds: [...new Set([...selectedIds.filter((id) => ringIds.has(id)), ...ringIds])],
-    orderedVertices: ring,
+    boundaries: nameEnds(sides, ring),
     confrontantes: sides.map((side, i) => typed[i]?.confrontante ?? side?.confrontante ?? ''),
   };
 }
@@ -166,22 +201,4 @@ function findKnownSides(project: SavedProject): readonly ImportedBoundary[] {
   return describeSides(orderedVertices, confrontantes).filter(({ confrontante = '' }) =>
     /^(Lote|Remanescente)\b/.test(confrontante),
   );
-}
-
-function findTypedSides(
-  { orderedVertices, confrontantes }: ProjectSnapshot,
-  known: readonly ImportedBoundary[],
-): ImportedBoundary[] {
-  const said = indexBoundaries(known);
-  return describeSides(orderedVertices, confrontantes).filter(
-    ({ fromPointId, toPointId, confrontante }) =>
-      confrontante !== (said.get(boundaryPairKey(fromPointId, toPointId) ?? '')?.confrontante ?? ''),
-  );
-}
-
-/** The ring in the direction of another one, and begun where that begins. */
-function runAlike(ring: readonly SurveyPoint[], other: readonly SurveyPoint[]): SurveyPoint[] {
-  const isTurned = signedRingAreaEn(ring) * signedRingAreaEn(other) < 0;
-  const turned = isTurned ? ring.toReversed() : ring;
-  return beginRingAt(turned, other[0] ? findNearest(turned, other[0]) : 0);
 }

@@ -16,9 +16,12 @@ const toPlanePoint = ({ lat, lon }: LatLon): PlanePoint => ({ x: lon, y: lat });
 export const haveCommonLand = (a: readonly LatLon[], b: readonly LatLon[]): boolean =>
   haveCommonGround(a.map(toPlanePoint), b.map(toPlanePoint));
 
-/** Whether an outline on a map lies in another one, but for a corner that was corrected. */
+/** Whether an outline lies in another one, but for a corner that was corrected. */
+export const liesInGround = (part: Ring, whole: Ring): boolean =>
+  part.length >= 3 && sharedPart([part], [whole]) > 0.9;
+
 export const liesInLand = (part: readonly LatLon[], whole: readonly LatLon[]): boolean =>
-  part.length >= 3 && sharedPart([part.map(toPlanePoint)], [whole.map(toPlanePoint)]) > 0.9;
+  liesInGround(part.map(toPlanePoint), whole.map(toPlanePoint));
 
 /** How much of the larger of two outlines on a map they have in common: 1 for the same land, 0 for neighbours. */
 export const likenessOfLand = (a: readonly LatLon[], b: readonly LatLon[]): number =>
