@@ -8,6 +8,7 @@ import {
 import { divideEqual } from '../../cad/division/divideTract';
 import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
 import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
+import { saveSubdivisionLayer } from '../../cad/division/divisionStore';
 import { recomputeDivision } from '../../cad/division/recomputeDivision';
 import { replaceLot } from '../../cad/division/replaceLot';
 import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
@@ -292,6 +293,20 @@ describe('the lots of a surveyed farm', () => {
     expect([...cornersByName.keys()].sort()).toEqual(
       ['D1', 'D2', 'D3', 'D4', ...corners.map(({ name }) => name)].sort(),
     );
+  });
+
+  it('know them in a part of the farm, too, once it was divided with the farm open', () => {
+    const { app, ring } = openDevice();
+    const half = divideEqual(ring, 0, 2).parcels[0]!.ring;
+    const layer = columns(half, 2);
+    expect(send(app, layer, 0).propertyInfo.proprietario).toBe('');
+    const [farm] = listProjects().filter(({ parcel }) => !parcel);
+    saveSubdivisionLayer({ ...layer, projectId: farm!.id });
+    app.update(() => emptyAppState);
+    const lot = send(app, layer, 0);
+    expect(lot.propertyInfo.proprietario).toBe('Rui Prado');
+    expect(sidesOfLot(lot)).toEqual(['Caio Lima', 'Córrego da Onça', 'Lote 2', 'Rodovia PA-150']);
+    expect(sidesOfLot(send(app, layer, 1))).toEqual(['', 'Córrego da Onça', 'Lote 1', 'Rodovia PA-150']);
   });
 
   it('name the lots that lie there now, whatever was divided, sent and typed before', () => {

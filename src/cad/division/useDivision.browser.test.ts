@@ -17,7 +17,7 @@ const area = [
 
 async function openPanel() {
   const say = vi.fn();
-  const { result, act } = await renderHook(() => useDivision(area, say));
+  const { result, act } = await renderHook(() => useDivision(area, say, () => 'farm'));
   await act(() => result.current.start());
   return { say, result, act };
 }
@@ -25,7 +25,8 @@ async function openPanel() {
 test('applied lots are kept, and so is what is changed in one of them', async () => {
   const { say, result, act } = await openPanel();
   await act(() => result.current.panel!.apply());
-  const lots = loadSubdivisionLayer()!.parcels;
+  const { parcels: lots, projectId } = loadSubdivisionLayer()!;
+  expect(projectId).toBe('farm');
   expect(lots.length).toBeGreaterThan(1);
   expect(say).toHaveBeenLastCalledWith(expect.stringContaining(`✓ ${lots.length} lotes aplicados`));
   expect(result.current.panel).toBeUndefined();
