@@ -1,4 +1,4 @@
-import type { CadState } from '../cad/cadModel';
+import type { CadState } from '../cad/drawing/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';

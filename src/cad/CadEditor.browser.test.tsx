@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
 import { followBackGesture } from '../platform/backGesture';
 import { CadEditor } from './CadEditor';
-import type { CadState } from './cadModel';
+import type { CadState } from './drawing/cadModel';
 
 afterEach(() => localStorage.clear());
 

@@ -19,13 +19,13 @@ import {
   Upload,
 } from 'lucide-react';
 import type { Surface } from '../surface/surface';
-import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
-import { type Command, type EditorState, undoCad } from './editorState';
-import { askForLots } from './equalLots';
-import { openOffsetSheet } from './offsetCommands';
+import type { CadPanels } from './screen/useCadPanels';
+import { clearDrawing, deleteCadSelection, toggleSolidFill } from './state/editCommands';
+import { type Command, type EditorState, undoCad } from './state/editorState';
+import { askForLots } from './state/equalLots';
+import { openOffsetSheet } from './state/offsetCommands';
 import { finishDraft } from './tools/outlineTool';
 import type { CadOutputs } from './useCadOutputs';
-import type { CadPanels } from './useCadPanels';
 
 /** What an action may look at and change. */
 export interface CadActionGround {

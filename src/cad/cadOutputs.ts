@@ -8,8 +8,8 @@ import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { beginProject } from '../project/openProject';
-import { addEntities } from './cadModel';
-import type { EditorState } from './editorState';
+import { addEntities } from './drawing/cadModel';
+import type { EditorState } from './state/editorState';
 import { toFigure } from './tools/outlineTool';
 
 export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'draft'>) {

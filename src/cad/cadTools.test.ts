@@ -6,11 +6,11 @@ import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
-import { createEmptyDrawing, defaultCadLayers, partByVisibility } from './cadModel';
 import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
-import { type CogoMode, parseAzimuth, readCogoEntry } from './cogo';
-import { clearDrawing, deleteCadSelection, toggleSolidFill } from './editCommands';
+import { createEmptyDrawing, defaultCadLayers, partByVisibility } from './drawing/cadModel';
+import { type CogoMode, parseAzimuth, readCogoEntry } from './screen/cogo';
+import { clearDrawing, deleteCadSelection, toggleSolidFill } from './state/editCommands';
 import {
   type CadToolId,
   type Command,
@@ -19,10 +19,10 @@ import {
   type EditorState,
   type Step,
   undoCad,
-} from './editorState';
-import { askForLots } from './equalLots';
-import { changeLayer } from './layerCommands';
-import { applyOffset, openOffsetSheet } from './offsetCommands';
+} from './state/editorState';
+import { askForLots } from './state/equalLots';
+import { changeLayer } from './state/layerCommands';
+import { applyOffset, openOffsetSheet } from './state/offsetCommands';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
 import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
 

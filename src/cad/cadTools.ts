@@ -11,7 +11,7 @@ import {
   Spline,
   Type,
 } from 'lucide-react';
-import type { CadToolId, Tap } from './editorState';
+import type { CadToolId, Tap } from './state/editorState';
 import { addDraftVertex } from './tools/outlineTool';
 import { selectEntity } from './tools/selectTool';
 import { addArc, addCircle, addPoint, addText } from './tools/shapeTools';

@@ -4,14 +4,14 @@ import type { ParsedData } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import { buildLocalSurvey, buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
-import { toPosition } from './cadModel';
 import { countDrawn, exportCadPlanPdf, exportDxfFile } from './cadOutputs';
 import { hasCrossingSides } from './division/crossingSides';
-import { keepKnown } from './editorState';
-import { findOutline } from './findOutline';
-import { lacksPlace, placeDrawing } from './placement';
+import { toPosition } from './drawing/cadModel';
+import { keepKnown } from './state/editorState';
+import { findOutline } from './state/findOutline';
+import { lacksPlace, placeDrawing } from './state/placement';
+import { type Editor, recordCadUsage } from './state/useEditor';
 import { closeHandedOver } from './tools/outlineTool';
-import { type Editor, recordCadUsage } from './useEditor';
 
 const papers = {
   plan: { name: 'Planta', refusal: 'Feche um polígono de perímetro (≥3 pontos) para gerar a planta.' },

@@ -10,20 +10,20 @@ import { vertexSourceOf } from '../core/vertexSources';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
-import { toPosition } from './cadModel';
 import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
-import { readCogoEntry } from './cogo';
-import { clearDrawing } from './editCommands';
-import { type CadToolId, type Command, createEditorState, type EditorState } from './editorState';
-import { askForLots } from './equalLots';
-import { findOutline } from './findOutline';
-import { keepDrawing, loadKeptDrawing } from './keptDrawing';
-import { applyOffset, openOffsetSheet } from './offsetCommands';
-import { readDxf } from './readDxf';
+import { toPosition } from './drawing/cadModel';
+import { keepDrawing, loadKeptDrawing } from './drawing/keptDrawing';
+import { readDxf } from './dxf/readDxf';
+import { replaceDrawing } from './dxf/useDxfImport';
+import { readCogoEntry } from './screen/cogo';
+import { clearDrawing } from './state/editCommands';
+import { type CadToolId, type Command, createEditorState, type EditorState } from './state/editorState';
+import { askForLots } from './state/equalLots';
+import { findOutline } from './state/findOutline';
+import { applyOffset, openOffsetSheet } from './state/offsetCommands';
 import { addTypedVertex, finishDraft } from './tools/outlineTool';
 import { moveSelection, moveVertex } from './tools/selectTool';
-import { replaceDrawing } from './useDxfImport';
 
 /** Of a file in zone 23S; the land lies at 48.1° W, in 22S. */
 const corners = [

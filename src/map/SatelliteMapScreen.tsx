@@ -1,5 +1,5 @@
 import { type RefObject, useDeferredValue, useRef } from 'react';
-import type { CadState } from '../cad/cadModel';
+import type { CadState } from '../cad/drawing/cadModel';
 import type { ParsedData } from '../core/records';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userDrawingKey } from '../../cad/keptDrawing';
+import { userDrawingKey } from '../../cad/drawing/keptDrawing';
 import { writeText } from '../../platform/keyValueStore';
 import { findLeftRecords } from './leftRecords';
 

@@ -1,5 +1,5 @@
 import { userLayerKey } from '../../cad/division/divisionStore';
-import { userDrawingKey } from '../../cad/keptDrawing';
+import { userDrawingKey } from '../../cad/drawing/keptDrawing';
 import { dayMs } from '../../core/durations';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';

@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { CadEditor } from '../../cad/CadEditor';
-import { claimDrawing } from '../../cad/keptDrawing';
+import { claimDrawing } from '../../cad/drawing/keptDrawing';
 import { changeTools, goTo } from '../appState';
 import { LeftWork } from '../leftWork/LeftWork';
 import { startCadProject } from '../openProject/projectActions';

@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { claimSubdivisionLayer } from '../../cad/division/divisionStore';
-import { claimDrawing } from '../../cad/keptDrawing';
+import { claimDrawing } from '../../cad/drawing/keptDrawing';
 import { claimDrawingDraft } from '../../map/drawing/drawingDraft';
 import { SatelliteMapScreen } from '../../map/SatelliteMapScreen';
 import { changeTools } from '../appState';

@@ -4,7 +4,7 @@ import { exportPlantaLoteamentoPdf } from '../../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { addEntities, createEmptyDrawing } from '../cadModel';
+import { addEntities, createEmptyDrawing } from '../drawing/cadModel';
 import { buildSubdivisionLayer } from './appliedLots';
 import { captureDivisionPicture } from './divisionPicture';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';

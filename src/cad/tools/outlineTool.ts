@@ -2,11 +2,11 @@ import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { addEntities, newId, toPosition } from '../cadModel';
-import { type Command, type EditorState, record, type Step, type Tap } from '../editorState';
-import { findPoint } from '../entityHits';
-import { nearTestOf } from '../nearTestOf';
-import { findSnapTarget, joinSurvey, snapPoint } from '../snapping';
+import { addEntities, newId, toPosition } from '../drawing/cadModel';
+import { type Command, type EditorState, record, type Step, type Tap } from '../state/editorState';
+import { nearTestOf } from '../state/nearTestOf';
+import { findPoint } from './entityHits';
+import { findSnapTarget, joinSurvey, snapPoint } from './snapping';
 
 const closingReachPx = 24;
 const snapOnlyReachPx = 26;

@@ -6,10 +6,17 @@ import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import type { Pixel, SurfaceView } from '../../surface/view';
 import { areBoxesApart } from '../areBoxesApart';
-import { changeEntities, partByVisibility } from '../cadModel';
-import { type EditorState, record, type Step, type Tap, type TapPlace, type VertexRef } from '../editorState';
-import { findSide, findVertex, toWorldPlace } from '../entityHits';
-import { countSides, getEntityShape, sideOf } from '../entityShape';
+import { changeEntities, partByVisibility } from '../drawing/cadModel';
+import { countSides, getEntityShape, sideOf } from '../drawing/entityShape';
+import {
+  type EditorState,
+  record,
+  type Step,
+  type Tap,
+  type TapPlace,
+  type VertexRef,
+} from '../state/editorState';
+import { findSide, findVertex, toWorldPlace } from './entityHits';
 
 const pickReachPx = 26;
 const vertexReachPx = 22;

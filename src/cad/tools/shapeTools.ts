@@ -1,8 +1,8 @@
 import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { newId, textLayerId } from '../cadModel';
-import { recordEntity, type Tap } from '../editorState';
-import { snapPoint } from '../snapping';
+import { newId, textLayerId } from '../drawing/cadModel';
+import { recordEntity, type Tap } from '../state/editorState';
+import { snapPoint } from './snapping';
 
 /** By their number, unless another point has that name since one was deleted. */
 function namePoint(entities: readonly CadEntity[]): string {

@@ -1,7 +1,7 @@
 import { groundAt } from '../../surface/view';
-import { toPosition } from '../cadModel';
-import { findEntity, type Tap } from '../editorState';
-import { findVertex } from '../entityHits';
+import { toPosition } from '../drawing/cadModel';
+import { findEntity, type Tap } from '../state/editorState';
+import { findVertex } from './entityHits';
 
 const targetReachPx = 28;
 

@@ -2,7 +2,7 @@ import type { CadEntity } from '../../core/drawing';
 import { lineIntersection } from '../../core/drawingConstructions';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { formatCadLength } from '../../core/format';
-import { changeEntities } from '../cadModel';
+import { changeEntities } from '../drawing/cadModel';
 import {
   type EditorState,
   findEntity,
@@ -11,8 +11,8 @@ import {
   type Tap,
   type TapPlace,
   type VertexRef,
-} from '../editorState';
-import { findSide, findVertex } from '../entityHits';
+} from '../state/editorState';
+import { findSide, findVertex } from './entityHits';
 
 const endReachPx = 40;
 const boundaryReachPx = 34;

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { addEntities, createEmptyDrawing } from '../../cad/cadModel';
+import { addEntities, createEmptyDrawing } from '../../cad/drawing/cadModel';
 import type { CadEntity } from '../../core/drawing';
 import type { LatLon } from '../../core/records';
 import type { Surface } from '../../surface/surface';

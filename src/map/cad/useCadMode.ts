@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { OutlineOrigin } from '../../cad/CadEditor';
-import type { CadState } from '../../cad/cadModel';
-import { isRingWithin } from '../../cad/findOutline';
-import { loadKeptDrawing } from '../../cad/keptDrawing';
+import type { CadState } from '../../cad/drawing/cadModel';
+import { loadKeptDrawing } from '../../cad/drawing/keptDrawing';
+import { isRingWithin } from '../../cad/state/findOutline';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/DivisionLayers';
-import { EntityCanvas } from '../../cad/EntityCanvas';
+import { EntityCanvas } from '../../cad/drawing/EntityCanvas';
 import type { LayerProps } from '../layers';
 
 /** The drawing of the CAD editor, which can stay on the map after the editor is closed. */

@@ -1,0 +1,57 @@
+import type { CadEditorDrawing, CadVertex } from '../../core/drawing';
+import type { LatLon } from '../../core/records';
+import { zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
+import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import { createEmptyDrawing } from '../drawing/cadModel';
+import { type Command, record } from './editorState';
+import { nearTestOf } from './nearTestOf';
+
+/**
+ * Where on the earth a drawing lies. One that was begun on an empty grid, to type the courses of a deed, lies nowhere
+ * until a picture, the user's position or a typed coordinate tells it: its papers have lengths, azimuths and areas.
+ */
+
+/** Some 50 km: nobody moves an empty grid farther. */
+const reachDeg = 0.5;
+
+export function createUnplacedDrawing({ lat, lon }: LatLon): CadEditorDrawing {
+  return { ...createEmptyDrawing(), unplacedAt: { lat, lon } };
+}
+
+export function lacksPlace({ unplacedAt }: CadEditorDrawing, figure: readonly LatLon[]): boolean {
+  return unplacedAt !== undefined && nearTestOf(figure, reachDeg)(unplacedAt);
+}
+
+/** What is drawn about this place lies where it was drawn. */
+export const settleAt =
+  (place: LatLon): Command =>
+  (state) => {
+    const { drawing } = state;
+    if (!lacksPlace(drawing, [place])) return {};
+    return { state: { ...state, drawing: { ...drawing, unplacedAt: undefined } } };
+  };
+
+/** Moves all that has no place yet, so that one of its vertices comes to the typed position. */
+export function placeDrawing(vertex: LatLon, position: RingVertex): Command {
+  return (state) => {
+    const { drawing, draft } = state;
+    const [from, to] = [zoneOfRing([vertex])!, zoneOfRing([position])!];
+    const start = latLonToUtm(vertex.lat, vertex.lon, from);
+    const end = latLonToUtm(position.lat, position.lon, to);
+    const move = (moved: CadVertex): CadVertex => {
+      const { e, n } = latLonToUtm(moved.lat, moved.lon, from);
+      const place = utmToLatLon(e - start.e + end.e, n - start.n + end.n, to);
+      return { ...moved, ...place, zone: to };
+    };
+    const moveAll = (vertices: readonly CadVertex[]) =>
+      lacksPlace(drawing, vertices) ? vertices.map(move) : vertices;
+    const entities = drawing.entities.map((entity) => ({ ...entity, vertices: moveAll(entity.vertices) }));
+    return {
+      state: record(state, {
+        drawing: { ...drawing, entities, unplacedAt: undefined },
+        draft: moveAll(draft),
+      }),
+    };
+  };
+}
