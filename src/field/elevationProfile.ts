@@ -163,7 +163,7 @@ export function pickNamedCorners(corners: readonly ProfileCorner[], totalM: numb
     const width = letterShare * corner.name.length;
     // The first name begins at its corner, the others stand in the middle below theirs.
     const from = corner.distM / totalM - (named.length > 0 ? width / 2 : 0);
-    if (from < takenShare + nameGapShare) continue;
+    if (from < takenShare + nameGapShare || from + width > 1) continue;
     named.push(corner);
     takenShare = from + width;
   }

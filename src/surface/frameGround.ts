@@ -47,13 +47,21 @@ export function frameBox(
 
 const groundMarginPx = 8;
 
-/** The view that shows a box whole in a part of the screen; none when it can be seen there already. */
+/** In less a property would be a dot, and its surroundings nothing that one knows. */
+const leastGroundPx = 60;
+
+/**
+ * The view that shows a box whole in a part of the screen; none when it can be seen there already, or not at all for want
+ * of room.
+ */
 export function frameInGround(
   view: SurfaceView,
   box: LonLatBox,
   ground: GroundFrame,
 ): SurfaceView | undefined {
-  return isSeenWhole(view, box, ground) ? undefined : fillGround(view, box, ground);
+  const { left, top, right, bottom } = ground;
+  const hasRoom = Math.min(right - left, bottom - top) >= leastGroundPx;
+  return hasRoom && !isSeenWhole(view, box, ground) ? fillGround(view, box, ground) : undefined;
 }
 
 function isSeenWhole(
