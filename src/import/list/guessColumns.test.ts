@@ -60,6 +60,12 @@ test.each([
   ['precisions before the heights', ['0.012;812.3', '0.011;813.3'], 4, undefined],
   ['satellites and a PDOP', ['11;1.3', '12;1.4'], 3, true],
   ['distances and azimuths of a perimeter', ["74.99;156°47'", "106.56;271°50'"], undefined, undefined],
+  [
+    'azimuths and distances before the heights',
+    ["156°47';74.99;612.3", "271°50';106.56;613.3"],
+    5,
+    undefined,
+  ],
   ['two heights', ['812.3;820.1', '813.3;821.1'], 3, true],
   ['a numbered code before the heights', ['102;812.3', '103;813.3'], 4, true],
   ['precisions only', ['0.012;0.020', '0.011;0.021'], undefined, true],

@@ -143,10 +143,13 @@ function findHeight(
   usual: number,
   isClear: boolean,
 ): { h?: number; isOpen?: boolean } {
-  const measures = listMeasures(rows, usual);
-  // Beside azimuths, the only number is a distance.
-  const hasAzimuths = rows.some((cells) => cells.slice(usual).some((cell) => azimuth.test(cell)));
-  if (measures.length <= Number(hasAzimuths)) return {};
+  const isAzimuth = (cell = '') => azimuth.test(cell);
+  const beginsWithAzimuth = rows.some((cells) => isAzimuth(cells[usual]));
+  // The distance that belongs to it.
+  const measures = listMeasures(rows, usual).slice(Number(beginsWithAzimuth));
+  const isDistance =
+    measures.length === 1 && !beginsWithAzimuth && rows.some((cells) => cells.slice(usual).some(isAzimuth));
+  if (measures.length === 0 || isDistance) return {};
   // Larger ones are the coordinates of a base, smaller ones precisions.
   const heights = measures.filter(
     ({ size }) => size <= 0 || (size >= largestPrecision && size < aboveAnyHeight),
