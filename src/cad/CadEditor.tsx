@@ -21,9 +21,7 @@ import { useCadPanels } from './screen/useCadPanels';
 import { createEditorState, type EditorState } from './state/editorState';
 import { findOutline } from './state/findOutline';
 import { createUnplacedDrawing, lacksPlace } from './state/placement';
-import { type Editor, recordCadUsage, useEditor } from './state/useEditor';
-import { useEditorKeys } from './state/useEditorKeys';
-import { useToast } from './state/useToast';
+import { type Editor, recordCadUsage, useEditor, useEditorKeys, useToast } from './state/useEditor';
 import { closeHandedOver, putFarDraftBy } from './tools/outlineTool';
 import { useCadOutputs } from './useCadOutputs';
 

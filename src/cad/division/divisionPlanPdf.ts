@@ -13,7 +13,7 @@ import { failureText } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { partByVisibility } from '../drawing/cadModel';
-import { nearTestOf } from '../state/nearTestOf';
+import { nearTestOf } from '../state/placement';
 import { captureDivisionPicture } from './divisionPicture';
 import type { SubdivisionLayer } from './divisionRecords';
 import { nameLots } from './lots';

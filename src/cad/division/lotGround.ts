@@ -5,10 +5,9 @@ import {
   joinBoundaries,
 } from '../../core/confrontantes';
 import { likenessOfGround } from '../../core/geometry/commonGround';
-import { beginRingAt, findBox, sidesOf, valueAround } from '../../core/geometry/ring';
+import { areBoxesApart, beginRingAt, findBox, sidesOf, valueAround } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { computeSideDistance, signedRingAreaEn } from '../../core/ringGeometry';
-import { areBoxesApart } from '../areBoxesApart';
 
 /** Land that is divided anew, or whose outline was corrected: which of it is the same as before. */
 

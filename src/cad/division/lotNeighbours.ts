@@ -1,8 +1,7 @@
 import { type BoundaryFacts, joinBoundaries } from '../../core/confrontantes';
-import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { areBoxesApart, findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
-import { areBoxesApart } from '../areBoxesApart';
 import { localProjection } from './divisionFrame';
 import { isSamePoint, listSharedLengths, type Side } from './ringLevels';
 

@@ -1,8 +1,8 @@
 import type { CadEntity, CadLayer } from '../../core/drawing';
+import { areBoxesApart } from '../../core/geometry/ring';
 import { tileSize } from '../../core/webMercator';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
-import { areBoxesApart } from '../areBoxesApart';
 import type { VertexRef } from '../state/editorState';
 import { cornerOf, type EntityShape, getEntityShape } from './entityShape';
 

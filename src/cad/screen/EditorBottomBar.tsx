@@ -1,14 +1,16 @@
 import { Crosshair, Minus, Plus } from 'lucide-react';
+import { useRef } from 'react';
 import { satelliteCredit } from '../../platform/satelliteCredit';
 import type { Surface } from '../../surface/surface';
+import { HiddenFileField } from '../../ui/HiddenFileField';
 import { Progress } from '../../ui/Notice';
 import styles from '../CadEditor.module.css';
+import { type CadActionGround, listCadActions } from '../cadActions';
 import { cadTools, findCadTool } from '../cadTools';
 import type { DxfImporting } from '../dxf/useDxfImport';
 import { type Command, chooseTool, type EditorState } from '../state/editorState';
-import type { Editor } from '../state/useEditor';
+import { type Editor, recordCadUsage } from '../state/useEditor';
 import type { CadOutputs } from '../useCadOutputs';
-import { CadActionBar } from './CadActionBar';
 import type { CadGps } from './useCadGps';
 import type { CadPanels } from './useCadPanels';
 
@@ -116,5 +118,39 @@ function ToolBar({ chosen, run }: { chosen: EditorState['tool']; run: (command: 
         ))}
       </div>
     </>
+  );
+}
+
+interface CadActionBarProps extends Omit<CadActionGround, 'chooseDxf'> {
+  onImportDxf: (file: File) => void;
+}
+
+export function CadActionBar({ onImportDxf, ...ground }: CadActionBarProps) {
+  const chooser = useRef<HTMLInputElement>(null);
+  const chooseDxf = () => {
+    recordCadUsage({ toolId: 'cad_import_dxf_button', action: 'open', label: 'Abrir importacao DXF' });
+    chooser.current?.click();
+  };
+  return (
+    <div className={styles.actions}>
+      {listCadActions({ ...ground, chooseDxf }).map(
+        ({ icon: Icon, text, name, isOn, isMain, isOnce, isShown = true, run }, place) =>
+          isShown && (
+            <button
+              key={place}
+              type="button"
+              className={isMain ? styles.main : undefined}
+              aria-label={name}
+              aria-pressed={isOn}
+              data-taps={isOnce && 'once'}
+              onClick={run}
+            >
+              <Icon size={18} aria-hidden />
+              {text}
+            </button>
+          ),
+      )}
+      <HiddenFileField ref={chooser} label="Arquivo DXF" accept=".dxf,application/dxf" onPick={onImportDxf} />
+    </div>
   );
 }

@@ -1,23 +1,26 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { entityLengthM } from '../../core/drawingGeometry';
+import { countOf, formatCadArea, formatCadLength } from '../../core/format';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
+import { computeRingArea } from '../../core/ringMeasures';
+import { frameInGround } from '../../surface/frameGround';
+import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
+import { Button } from '../../ui/Button';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { hasCrossingSides } from '../division/crossingSides';
+import type { OffsetRequest } from '../state/editorState';
 import { applyOffset, cancelOffset, changeOffset, flipOffset } from '../state/offsetCommands';
 import { settleAt } from '../state/placement';
 import type { Editor } from '../state/useEditor';
 import { addTypedVertex } from '../tools/outlineTool';
-import type { CadOutputs } from '../useCadOutputs';
+import type { CadOutputs, PaperQuestion } from '../useCadOutputs';
 import { CogoEntrySheet } from './CogoEntrySheet';
+import styles from './EditorSheets.module.css';
 import { TextPromptSheet } from './EntryForm';
-import { OffsetSheet } from './OffsetSheet';
-import { PaperSheet } from './PaperSheet';
 import type { CadPanels } from './useCadPanels';
-
-/** Moves the view to a typed vertex that lies outside of it. */
-function showVertex(surface: Surface, position: LatLon): void {
-  const [west, south, east, north] = extentOf(surface.latest());
-  const { lat, lon } = position;
-  if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
-}
 
 interface EditorSheetsProps {
   surface: Surface;
@@ -26,7 +29,7 @@ interface EditorSheetsProps {
   outputs: CadOutputs;
 }
 
-/** What is typed for the drawing. */
+/** What is typed or asked about the drawing. */
 export function EditorSheets({ surface, editor, panels, outputs }: EditorSheetsProps) {
   const { state, run, request } = editor;
   const { offset, draft } = state;
@@ -64,5 +67,106 @@ export function EditorSheets({ surface, editor, panels, outputs }: EditorSheetsP
         />
       )}
     </>
+  );
+}
+
+/** Moves the view to a typed vertex that lies outside of it. */
+function showVertex(surface: Surface, position: LatLon): void {
+  const [west, south, east, north] = extentOf(surface.latest());
+  const { lat, lon } = position;
+  if (lat < south || lat > north || lon < west || lon > east) surface.show(position);
+}
+
+interface OffsetSheetProps {
+  offset: OffsetRequest;
+  onDistanceChange: (text: string) => void;
+  onFlip: () => void;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+/** A bar without a backdrop: the parallel is seen, and the map moved, while it is open. */
+export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCancel }: OffsetSheetProps) {
+  useBackGesture(onCancel);
+  return (
+    <form
+      className={styles.sheet}
+      aria-label="Offset (paralela)"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onConfirm();
+      }}
+    >
+      <h2>
+        Offset (paralela) · <small>prévia em ciano · lado {offset.side === 1 ? 'A' : 'B'}</small>
+      </h2>
+      <div className={styles.fields}>
+        <input
+          inputMode="decimal"
+          placeholder="Distância (m)"
+          aria-label="Distância (m)"
+          autoComplete="off"
+          value={offset.distanceText}
+          onChange={(event) => onDistanceChange(event.target.value)}
+        />
+        <Button onClick={onFlip}>Inverter lado</Button>
+      </div>
+      <div className={styles.buttons}>
+        <Button onClick={onCancel}>Cancelar</Button>
+        <Button variant="primary" type="submit">
+          Confirmar
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+/** Asks before a paper is made whether this figure is meant, and where it lies. Without a backdrop: it is seen. */
+export function PaperSheet({ surface, question }: { surface: Surface; question: PaperQuestion }) {
+  const { name, figure, hasRivals, lacksPlace, goOn, placeAt, cancel } = question;
+  const [isPlacing, setPlacing] = useState(false);
+  const { id, vertices } = figure;
+  useBackGesture(cancel);
+  const show = useEffectEvent(() => {
+    const view = surface.latest();
+    const frame = frameInGround(view, boxOfPlaces(vertices), measureFreeGround(view, '[data-cad-bar]'));
+    if (frame) surface.show(frame, frame.zoom);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each figure that is chosen
+  useEffect(() => show(), [id]);
+
+  const area = hasCrossingSides(vertices) ? '⚠ Os lados se cruzam' : formatCadArea(computeRingArea(vertices));
+  const corner = vertices[0]?.name || 'P1';
+  return (
+    <section className={styles.sheet} aria-label={`${name} desta área?`} data-cad-bar>
+      <h2>{name} desta área?</h2>
+      <p>
+        <strong>{area}</strong> · {formatCadLength(entityLengthM({ vertices, closed: true }))} ·{' '}
+        {countOf(vertices.length, 'vértice')}
+        {hasRivals && '. Para trocar, toque em outra área.'}
+      </p>
+      {lacksPlace && (
+        <p>
+          Ninguém disse ainda onde este desenho fica no terreno. Sem isso, os documentos saem só com
+          distâncias, azimutes e área.
+        </p>
+      )}
+      <div className={styles.buttons}>
+        <Button onClick={cancel}>Cancelar</Button>
+        {lacksPlace && <Button onClick={() => setPlacing(true)}>Dizer onde fica</Button>}
+        <Button variant="primary" onClick={goOn}>
+          {lacksPlace ? 'Continuar sem lugar' : 'Continuar'}
+        </Button>
+      </div>
+      {isPlacing && (
+        <CogoEntrySheet
+          placed={corner}
+          last={undefined}
+          lookedAt={surface.latest()}
+          onClose={() => setPlacing(false)}
+          onAdd={placeAt}
+        />
+      )}
+    </section>
   );
 }

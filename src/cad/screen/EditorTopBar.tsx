@@ -1,17 +1,21 @@
 import { Check, ChevronLeft, Layers } from 'lucide-react';
-import { entityLengthM } from '../../core/drawingGeometry';
-import { formatCadArea, formatCadLength } from '../../core/format';
-import { computeRingArea } from '../../core/ringMeasures';
+import { entityLengthM, utmDistanceAzimuth } from '../../core/drawingGeometry';
+import { formatCadArea, formatCadLength, formatDecimal, formatDistance } from '../../core/format';
+import { formatCadDms } from '../../core/formatAngle';
+import { computeRingArea, projectRing, zoneOfRing } from '../../core/ringMeasures';
+import type { RingVertex } from '../../core/ringVertex';
+import { measureNavigation } from '../../platform/positionFix';
 import type { Surface } from '../../surface/surface';
+import type { SurfaceView } from '../../surface/view';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from '../CadEditor.module.css';
 import { hasCrossingSides } from '../division/crossingSides';
-import { type EditorState, isDraftClosed } from '../state/editorState';
+import { type EditorState, findEntity, isDraftClosed } from '../state/editorState';
+import { findPerimeterPolygon } from '../state/findOutline';
 import { type Editor, recordCadUsage } from '../state/useEditor';
 import { CadLayersPanel } from './CadLayersPanel';
 import panelStyles from './CadPanels.module.css';
-import { CoordinateTable } from './CoordinateTable';
-import { StakeoutReadout } from './StakeoutReadout';
-import type { CadGps } from './useCadGps';
+import type { CadGps, GpsMarker } from './useCadGps';
 import type { CadPanels } from './useCadPanels';
 
 interface EditorTopBarProps {
@@ -79,5 +83,75 @@ function MeasureChip({ state }: { state: EditorState }) {
       {areaM2 > 0 && `${area} · `}
       {formatCadLength(lengthM)}
     </p>
+  );
+}
+
+/** Which way to walk to the target. */
+export function StakeoutReadout({ target, marker }: { target: RingVertex; marker?: GpsMarker }) {
+  if (!marker) return <p className={panelStyles.stakeout}>Buscando GPS…</p>;
+  const { distM, azimuthDeg, dN, dE } = utmDistanceAzimuth(marker.position, target);
+  const hasArrived =
+    marker.isUsable && measureNavigation(marker.position, target, marker.accuracy).hasArrived;
+  return (
+    <div className={panelStyles.stakeout} role="status">
+      <p>
+        Locação
+        {target.name && ` · ${target.name}`}
+      </p>
+      <strong className={hasArrived ? panelStyles.arrived : undefined}>
+        {hasArrived
+          ? `✓ NO PONTO (${formatDistance(distM)})`
+          : `${formatCadLength(distM)} · ${formatCadDms(azimuthDeg)}`}
+      </strong>
+      <p>
+        Vá {formatDistance(Math.abs(dN))} {dN >= 0 ? 'Norte ↑' : 'Sul ↓'} · {formatDistance(Math.abs(dE))}{' '}
+        {dE >= 0 ? 'Leste →' : 'Oeste ←'}
+      </p>
+      <p>{marker.label}</p>
+    </div>
+  );
+}
+
+/** More rows than anybody reads would only hold the screen up. */
+const mostRows = 500;
+
+interface CoordinateTableProps {
+  state: EditorState;
+  view: SurfaceView;
+  onClose: () => void;
+}
+
+/** The vertices of the selected entity, or of the perimeter. */
+export function CoordinateTable({ state, view, onClose }: CoordinateTableProps) {
+  const selected = state.selection.length === 1 ? findEntity(state, state.selection[0]) : undefined;
+  const entity = selected ?? findPerimeterPolygon(state, view);
+  useBackGesture(entity && onClose);
+  if (!entity) return null;
+
+  const { vertices } = entity;
+  const more = vertices.length - mostRows;
+  return (
+    <section className={`${panelStyles.panel} ${panelStyles.table}`} aria-label="Coordenadas (UTM)">
+      <h2>Coordenadas (UTM)</h2>
+      <table>
+        <thead>
+          <tr>
+            <th>Vért.</th>
+            <th>E</th>
+            <th>N</th>
+          </tr>
+        </thead>
+        <tbody>
+          {projectRing(vertices.slice(0, mostRows), zoneOfRing(vertices)).map(({ e, n }, i) => (
+            <tr key={i}>
+              <td>{vertices[i]?.name || `V${i + 1}`}</td>
+              <td>{formatDecimal(e, 2)}</td>
+              <td>{formatDecimal(n, 2)}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {more > 0 && <p className={panelStyles.footnote}>… +{more}</p>}
+    </section>
   );
 }

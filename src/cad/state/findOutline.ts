@@ -1,11 +1,10 @@
 import type { CadEntity, CadVertex } from '../../core/drawing';
 import { findInteriorPoint } from '../../core/geometry/interiorPoint';
-import { isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import { areBoxesApart, isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { squaredDistanceToRing } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { latLonToTile } from '../../core/webMercator';
 import { extentOf, type SurfaceView } from '../../surface/view';
-import { areBoxesApart } from '../areBoxesApart';
 import { partByVisibility, perimeterLayerId } from '../drawing/cadModel';
 import { getEntityShape } from '../drawing/entityShape';
 import type { EditorState } from './editorState';

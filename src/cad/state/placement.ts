@@ -1,11 +1,11 @@
 import type { CadEditorDrawing, CadVertex } from '../../core/drawing';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LatLon } from '../../core/records';
 import { zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import { createEmptyDrawing } from '../drawing/cadModel';
 import { type Command, record } from './editorState';
-import { nearTestOf } from './nearTestOf';
 
 /**
  * Where on the earth a drawing lies. One that was begun on an empty grid, to type the courses of a deed, lies nowhere
@@ -54,4 +54,14 @@ export function placeDrawing(vertex: LatLon, position: RingVertex): Command {
       }),
     };
   };
+}
+
+/** Some 5 km: further apart lie other properties. */
+const nearDeg = 0.05;
+
+/** Tells whether a place lies within or near what the points span. */
+export function nearTestOf(points: readonly LatLon[], reachDeg = nearDeg): (place: LatLon) => boolean {
+  const [west, south, east, north] = boxOfPlaces(points);
+  return ({ lat, lon }) =>
+    lat > south - reachDeg && lat < north + reachDeg && lon > west - reachDeg && lon < east + reachDeg;
 }

@@ -1,8 +1,16 @@
-import { useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import type { Command, EditorState, Step, TextRequest, UsageNote } from './editorState';
-import type { Toast } from './useToast';
+import { useTimer } from '../../ui/hooks/useTimer';
+import { deleteCadSelection } from './editCommands';
+import {
+  type Command,
+  type EditorState,
+  type Step,
+  type TextRequest,
+  type UsageNote,
+  undoCad,
+} from './editorState';
 
 export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
   recordToolUsage('cad', toolId, action, { label, metadata });
@@ -39,4 +47,51 @@ export function useEditor(begin: () => EditorState, { toast, say }: Toast, start
     request,
     closeRequest: () => setRequest(undefined),
   };
+}
+
+const toastMs = 2800;
+/** Reading what a DXF left out takes longer than a glance. */
+const readingMsPerLetter = 60;
+
+export interface Toast {
+  toast?: string;
+  say: (text: string) => void;
+}
+
+/** The editor's one message, which leaves by itself. */
+export function useToast(): Toast {
+  const [toast, setToast] = useState<string>();
+  const shown = useRef<string>(undefined);
+  const timer = useTimer(toastMs);
+  const say = useCallback(
+    (text: string) => {
+      if (text === shown.current) return;
+      const show = (next: string | undefined) => {
+        shown.current = next;
+        setToast(next);
+      };
+      show(text);
+      timer.start(() => show(undefined), Math.max(toastMs, text.length * readingMsPerLetter));
+    },
+    [timer],
+  );
+  return { toast, say };
+}
+
+/** Ctrl+Z undoes and Delete deletes what is selected, except in a field, which has them for its own text. */
+export function useEditorKeys({ run, latest }: Editor): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, shiftKey, target } = event;
+    const isUndo = (ctrlKey || metaKey) && !shiftKey && key.toLowerCase() === 'z';
+    const isDelete = key === 'Delete' && latest().selection.length > 0;
+    const isTyping = target instanceof Element && target.closest('input, textarea, select, dialog');
+    if (!(isUndo || isDelete) || isTyping) return;
+    event.preventDefault();
+    run(isUndo ? undoCad : deleteCadSelection);
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => press(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
 }

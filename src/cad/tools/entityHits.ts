@@ -1,11 +1,10 @@
 import type { CadEntity } from '../../core/drawing';
 import { entityDrawPoints } from '../../core/entityDrawPoints';
-import { findBox, valueAround } from '../../core/geometry/ring';
+import { areBoxesApart, findBox, valueAround } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import { latLonToTile, tileSize } from '../../core/webMercator';
 import { groundAt, type SurfaceView } from '../../surface/view';
-import { areBoxesApart } from '../areBoxesApart';
 import { countSides, getEntityShape, sideOf } from '../drawing/entityShape';
 import type { TapPlace, VertexRef } from '../state/editorState';
 

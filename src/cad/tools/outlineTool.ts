@@ -4,7 +4,7 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { addEntities, newId, toPosition } from '../drawing/cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../state/editorState';
-import { nearTestOf } from '../state/nearTestOf';
+import { nearTestOf } from '../state/placement';
 import { findPoint } from './entityHits';
 import { findSnapTarget, joinSurvey, snapPoint } from './snapping';
 

@@ -1,11 +1,10 @@
 import type { CadEntity } from '../../core/drawing';
-import { type PlaneBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { areBoxesApart, type PlaneBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import { zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
 import type { Pixel, SurfaceView } from '../../surface/view';
-import { areBoxesApart } from '../areBoxesApart';
 import { changeEntities, partByVisibility } from '../drawing/cadModel';
 import { countSides, getEntityShape, sideOf } from '../drawing/entityShape';
 import {

@@ -3,7 +3,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import { groundAt } from '../../surface/view';
 import { toPosition } from '../drawing/cadModel';
 import type { EditorState, TapPlace } from '../state/editorState';
-import { nearTestOf } from '../state/nearTestOf';
+import { nearTestOf } from '../state/placement';
 import { findPoint, findVertex } from './entityHits';
 
 const snapReachPx = 18;

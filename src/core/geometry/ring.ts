@@ -142,3 +142,7 @@ export function extentDiagonal(points: readonly PlanePoint[]): number {
   const { minX, minY, maxX, maxY } = findBox(points);
   return Math.hypot(maxX - minX, maxY - minY);
 }
+
+/** Whether neither box comes within reach of the other. */
+export const areBoxesApart = (a: PlaneBox, b: PlaneBox, reach = 0) =>
+  a.minX > b.maxX + reach || a.maxX < b.minX - reach || a.minY > b.maxY + reach || a.maxY < b.minY - reach;

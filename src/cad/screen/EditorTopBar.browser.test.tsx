@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { StakeoutReadout } from './StakeoutReadout';
+import { StakeoutReadout } from './EditorTopBar';
 
 const target = { lat: -15, lon: -51, name: 'M1' };
 
