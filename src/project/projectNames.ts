@@ -2,7 +2,8 @@ import type { ProjectOrigin, SavedProject } from './savedProject';
 
 const originTexts: Record<ProjectOrigin, { label: string; projectName: string }> = {
   import: { label: 'Importado', projectName: 'Levantamento importado' },
-  satellite: { label: 'Satélite', projectName: 'Área no satélite' },
+  // Drawn there, or walked with the phone.
+  satellite: { label: 'Mapa', projectName: 'Área no mapa' },
   manual: { label: 'Manual', projectName: 'Projeto manual' },
   public: { label: 'Base pública', projectName: 'Parcela de base pública' },
   subdivision: { label: 'Subdivisão', projectName: 'Lote' },

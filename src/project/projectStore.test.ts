@@ -271,7 +271,7 @@ test('a project without images opens with those of the profile', () => {
 
 test('a project without a property name is called by its origin and time', () => {
   const createdAt = new Date(2027, 0, 1, 9, 5).getTime();
-  expect(defaultProjectName('satellite', createdAt)).toBe('Área no satélite — 01/01/2027, 09:05');
+  expect(defaultProjectName('satellite', createdAt)).toBe('Área no mapa — 01/01/2027, 09:05');
   const project = buildTestProject('a', { name: '', createdAt });
   expect(projectDisplayName(project, ' Sítio ')).toBe('Sítio');
   expect(projectDisplayName(project, ' ')).toBe('Levantamento importado — 01/01/2027, 09:05');
