@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { setPrintShop } from '../print/printShop';
+import { setPrintShop } from '../print/pdf/printShop';
 import { openPrintShop } from './printShop/openPrintShop';
 
 /** Runs before every test file. */

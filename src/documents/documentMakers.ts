@@ -1,8 +1,8 @@
 import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { nameCompany, unnamedCompany } from '../print/companyIdentity';
 import { renderPaperSvg } from '../print/paperSvg';
-import { componentDocument, flowDocument, sheetDocument } from '../print/pdfMakers';
+import { componentDocument, flowDocument, sheetDocument } from '../print/pdf/pdfMakers';
+import { nameCompany, unnamedCompany } from '../print/reportFacts';
 import type { SigefPlan } from './plans/sigef/planSigef';
 import type { SubdivisionPlan } from './plans/subdivision/planSubdivision';
 

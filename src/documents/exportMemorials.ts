@@ -4,7 +4,7 @@ import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { renderLocationImage } from '../platform/locationImages';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { pdfMakerFor } from '../print/pdfMakerFor';
+import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import { resolveDocumentImages } from '../project/signature';
 import type { documentMakers } from './documentMakers';

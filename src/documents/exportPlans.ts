@@ -4,7 +4,7 @@ import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { vertexToLatLon } from '../core/vertexToLatLon';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
-import { pdfMakerFor } from '../print/pdfMakerFor';
+import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';
 import type { documentMakers } from './documentMakers';

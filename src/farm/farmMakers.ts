@@ -1,4 +1,4 @@
-import { componentDocument } from '../print/pdfMakers';
+import { componentDocument } from '../print/pdf/pdfMakers';
 
 /** The documents on a farm that the print shop makes. */
 export const farmMakers = {

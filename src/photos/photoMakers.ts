@@ -1,5 +1,5 @@
 import { renderPaperSvg } from '../print/paperSvg';
-import { flowDocument, sheetDocument } from '../print/pdfMakers';
+import { flowDocument, sheetDocument } from '../print/pdf/pdfMakers';
 
 /** The photo reports that `makePdf` makes. */
 export const photoMakers = {

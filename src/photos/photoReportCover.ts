@@ -4,14 +4,10 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { trimOrEmpty } from '../core/texts';
 import { maySpeakOfSurvey } from '../core/vertexSources';
-import { box } from '../print/blocks';
-import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/companyIdentity';
-import { labelledValues, pairRows } from '../print/labelledValues';
-import { wrapLongWords } from '../print/longWords';
-import { fitWords } from '../print/measureText';
-import { buildMonogramTile } from '../print/monogramTile';
+import { box, buildMonogramTile, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
+import { fitWords, wrapLongWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { rowLines, tableLook } from '../print/tableLook';
+import { findCompanyLogo, listCompanyNumbers, nameCompany } from '../print/reportFacts';
 import type { Photograph } from './photographs';
 import {
   accentRule,

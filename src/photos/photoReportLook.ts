@@ -1,7 +1,7 @@
 import type { Alignment, Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { a4PortraitSize, computeContentWidth } from '../print/pageSizes';
+import { gridLines, tableLook } from '../print/blocks';
+import { a4PortraitSize, computeContentWidth } from '../print/paper';
 import type { PlanTheme } from '../print/planThemes';
-import { gridLines, tableLook } from '../print/tableLook';
 
 const margin = 44;
 /** A4, upright, in points. */

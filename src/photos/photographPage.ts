@@ -6,12 +6,10 @@ import { trimOrEmpty } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { satelliteCredit } from '../platform/satelliteCredit';
-import { box } from '../print/blocks';
-import { isImageDataUrl } from '../print/companyIdentity';
-import { labelledValues, pairRows } from '../print/labelledValues';
-import { wrapLongWords } from '../print/longWords';
+import { box, gridLines, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
+import { wrapLongWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { gridLines, rowLines, tableLook } from '../print/tableLook';
+import { isImageDataUrl } from '../print/reportFacts';
 import type { Photograph } from './photographs';
 import {
   buildPhotoAccentRule,

@@ -2,8 +2,7 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import { formatDateTime } from '../core/formatDate';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
-import { box } from '../print/blocks';
-import { nameCompany, technicalSupportNotice } from '../print/companyIdentity';
+import { box, gridLines } from '../print/blocks';
 import {
   buildBackground,
   buildPageFooter,
@@ -11,9 +10,13 @@ import {
   leaveLetterheadRoom,
 } from '../print/pageFurniture';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  nameCompany,
+  pickReportImages,
+  technicalSupportNotice,
+} from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
-import { gridLines } from '../print/tableLook';
 import { buildPhotoReportPage } from './photographPage';
 import { listPhotographs } from './photographs';
 import { buildPhotoReportCover, namePhotographedProperty } from './photoReportCover';

@@ -2,7 +2,7 @@ import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } 
 import { runWithConcurrency } from '../core/runWithConcurrency';
 import { nameSurveyPoints } from '../core/vertexNames';
 import { loadImageElement } from '../platform/loadImageElement';
-import { pdfMakerFor } from '../print/pdfMakerFor';
+import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { listPhotographs } from './photographs';
 import type { photoMakers } from './photoMakers';
 import type { ImageSize } from './simplePhotoPages';

@@ -1,5 +1,8 @@
-import type { Content, ContentTable, CustomTableLayout, Margins, TableCell } from 'pdfmake/interfaces';
-import { type Insets, tableLook } from './tableLook';
+import type { Content, ContentTable, CustomTableLayout, Margins, Style, TableCell } from 'pdfmake/interfaces';
+import { splitEvery } from '../core/splitEvery';
+import { capitalizeLabel } from '../core/texts';
+import { measureText, type TextFont, wrapLongWords } from './measureText';
+import { buildCompanyMonogram } from './reportFacts';
 
 /** Content in a box as wide as its place. */
 export function box(content: TableCell, insets: Insets, look: CustomTableLayout = {}): ContentTable {
@@ -16,3 +19,118 @@ export function rule(width: number, thickness: number, color: string, margin?: M
 
 /** A negative height moves what follows up. */
 export const emptyHeight = (height: number): Content => ({ stack: [], margin: [0, height, 0, 0] });
+
+/** Left, top, right, bottom. */
+export type Insets = [number, number, number, number];
+
+/** A table layout without lines, except for what `look` sets. */
+export function tableLook(
+  [left, top, right, bottom]: Insets,
+  look: CustomTableLayout = {},
+): CustomTableLayout {
+  return {
+    hLineWidth: () => 0,
+    vLineWidth: () => 0,
+    paddingLeft: () => left,
+    paddingTop: () => top,
+    paddingRight: () => right,
+    paddingBottom: () => bottom,
+    ...look,
+  };
+}
+
+/** Around and between all cells. */
+export function gridLines(width: number, color: string): CustomTableLayout {
+  return { ...rowLines(width, color), vLineWidth: () => width, vLineColor: () => color };
+}
+
+/** Above, between and below the rows. */
+export function rowLines(width: number, color: string): CustomTableLayout {
+  return { hLineWidth: () => width, hLineColor: () => color };
+}
+
+export function linesBetweenRows(width: number, color: string): CustomTableLayout {
+  return {
+    hLineWidth: (line, table) => (line === 0 || line === table.table.body.length ? 0 : width),
+    hLineColor: () => color,
+  };
+}
+
+/** A coloured bar down the left edge. */
+export function leftBar(width: number, color: string): CustomTableLayout {
+  return { vLineWidth: (line) => (line === 0 ? width : 0), vLineColor: () => color };
+}
+
+/** The width of a column in which each of the texts takes one line, as far as `widest` allows. */
+export function fitColumn(texts: readonly string[], font: TextFont, widest: number): number {
+  const needed = texts.reduce((most, text) => Math.max(most, measureText(text, font)), 0);
+  // The engine breaks a word that fills its column to the last fraction of a point.
+  return Math.min(widest, needed + 0.5);
+}
+
+export interface LabelledValue {
+  label: string;
+  value: string;
+}
+
+export function labelledValues(pairs: [label: string, value: string | undefined][]): LabelledValue[] {
+  return pairs.map(([label, value = '']) => ({ label, value }));
+}
+
+/** Brings a label onto the line of its larger value. */
+const labelDrop = 1.6;
+
+interface PairLook {
+  /** In the place of the styles `kvL` and `kvV`, which most documents define. */
+  label?: Style;
+  value?: Style;
+  /** The borders of empty cells. */
+  fillerBorder?: [boolean, boolean, boolean, boolean];
+}
+
+/** A row of labels with their values. */
+export function pairCells(items: readonly LabelledValue[], look: PairLook = {}): TableCell[] {
+  return items.flatMap(({ label, value }): TableCell[] => [
+    { text: capitalizeLabel(label), margin: [0, labelDrop, 0, 0], ...(look.label ?? { style: 'kvL' }) },
+    { text: wrapLongWords(value), ...(look.value ?? { style: 'kvV' }) },
+  ]);
+}
+
+/** Rows of `perRow` labels with their values; the last one is filled up with empty cells. */
+export function pairRows(
+  items: readonly LabelledValue[],
+  perRow: number,
+  look: PairLook = {},
+): TableCell[][] {
+  return splitEvery(items, perRow).map((pairs) => {
+    const row = pairCells(pairs, look);
+    while (row.length < 2 * perRow) row.push({ text: '', border: look.fillerBorder });
+    return row;
+  });
+}
+
+interface MonogramLook {
+  side: number;
+  fontSize: number;
+  above: number;
+  color: string;
+  fillColor: string;
+  outline?: { width: number; color: string };
+}
+
+/** The company's initials on a square, where there is no logo. */
+export function buildMonogramTile(company: string, look: MonogramLook): ContentTable {
+  const { side, fontSize, above, color, fillColor, outline } = look;
+  const initials: TableCell = {
+    text: buildCompanyMonogram(company),
+    bold: true,
+    alignment: 'center',
+    margin: [0, above, 0, 0],
+    fontSize,
+    color,
+  };
+  return {
+    table: { widths: [side], heights: side, body: [[initials]] },
+    layout: tableLook([0, 0, 0, 0], { ...(outline && gridLines(outline.width, outline.color)), fillColor }),
+  };
+}

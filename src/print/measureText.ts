@@ -1,3 +1,6 @@
+import type { ContentText, Style } from 'pdfmake/interfaces';
+import { splitAtCodes } from '../core/vertexNames';
+
 /**
  * Advance widths of Arial, and of Liberation Sans that prints it, in thousandths of the font size,
  * from the blank to "~".
@@ -172,4 +175,62 @@ const smallestWordShare = 0.6;
 export function fitWords(text: string, width: number, font: TextFont): number {
   const widest = Math.max(...wrapText(text, width, font).map((line) => measureText(line, font)));
   return widest > width ? font.size * Math.max(width / widest, smallestWordShare) : font.size;
+}
+
+/**
+ * Ends a text in "…" where it would leave its place: the renderer's own cut works between words alone, and codes
+ * and file names have none. Breaks within it become blanks.
+ */
+export function cutToWidth(text: string, width: number, font: TextFont): string {
+  const line = text.replace(/[\r\n\t]+/g, ' ');
+  if (measureText(line, font) <= width) return line;
+  const characters = [...line];
+  const shown = characters.slice(0, countFitting(characters, width, font, '…')).join('');
+  return `${shown.trimEnd()}…`;
+}
+
+/** Shortens each word that is wider than the place, with "…" at its end. The text still breaks between words. */
+export function cutWords(text: string, width: number, font: TextFont): string {
+  return text.replace(/\S+/g, (word) => cutToWidth(word, width, font));
+}
+
+/** A part of a text with its own look. */
+export type Run = Style & { text: string };
+
+/** Words as users type them can be wider than any column: from this length on they break, at the right places. */
+const longestWholeWord = 24;
+const longWord = new RegExp(`(\\S{${longestWholeWord},})`);
+
+/** A user's text for a cell: a word too long for any column breaks, where it would push the table off the paper. */
+export function wrapLongWords(text: string): ContentText['text'] {
+  return longWord.test(text) ? wrapRuns(text) : text;
+}
+
+/** Several owners or registrations are often typed without blanks: "12.345/12.346/12.347". */
+const listMark = /(?<=[/;,])/;
+
+/** The parts of a long word between which a line may end. */
+export const splitListedWord = (word: string): string[] =>
+  word.length < longestWholeWord ? [word] : word.split(listMark);
+
+/** Too small to be seen; the engines end a line only at a blank between digits. */
+const hiddenBlank = { text: ' ', fontSize: 0.1 };
+
+/**
+ * A text whose long words may break, as runs: for texts that are put together from several, where each run needs its
+ * style.
+ */
+export function wrapRuns(text: string, style: Style = {}): Run[] {
+  return text.split(longWord).flatMap((part, i): Run[] => {
+    if (i % 2 === 0) return [{ ...style, text: part }];
+    return splitListedWord(part).flatMap((piece, index): Run[] => [
+      ...(index > 0 ? [{ ...style, ...hiddenBlank }] : []),
+      { ...style, text: piece, ...(piece.length >= longestWholeWord && { wordBreak: 'break-all' }) },
+    ]);
+  });
+}
+
+/** A sentence whose vertex codes stay in one line. */
+export function codeRuns(sentence: string): Run[] {
+  return splitAtCodes(sentence).map(({ text, isCode }) => ({ text, ...(isCode && { noWrap: true }) }));
 }

@@ -1,7 +1,7 @@
-import type { Content } from 'pdfmake/interfaces';
+import type { Content, Node, NodeQueries } from 'pdfmake/interfaces';
 import { rule } from './blocks';
 import { fitText, measureText, type TextFont } from './measureText';
-import { a4PortraitSize } from './pageSizes';
+import { a4PortraitSize } from './paper';
 
 /** What stands around the text on every page of a report: letterhead or bands, running header, footer. */
 
@@ -160,4 +160,32 @@ export function buildPageFooter(look: PageFooterLook, page: number, pageCount: n
 function fitLines(text: string, width: number, font: TextFont) {
   const fitted = fitText(text, width, font, 3);
   return { text: fitted.lines.join('\n'), fontSize: fitted.size };
+}
+
+export interface OrphanControlOptions {
+  /** Blocks that must start a page. */
+  forceNewPageIds?: string[];
+  orphanHeadlineLevel?: number;
+  /** Share of the page below which a headline of that level may not start: it needs a few lines after it. */
+  orphanRatio?: number;
+}
+
+/** A block that begins higher than this share of a page counts as its first one. */
+const pageStart = 0.02;
+
+/** The engine's page-break test: no section title stands alone at the foot of a page. */
+export function createOrphanControl({
+  forceNewPageIds = [],
+  orphanHeadlineLevel = 1,
+  orphanRatio = 0.86,
+}: OrphanControlOptions = {}) {
+  return (
+    block: Pick<Node, 'id' | 'headlineLevel'> & Partial<Pick<Node, 'startPosition'>>,
+    queries: Pick<NodeQueries, 'getFollowingNodesOnPage'>,
+  ): boolean => {
+    const ratio = block.startPosition?.verticalRatio;
+    if (block.id && forceNewPageIds.includes(block.id)) return ratio !== undefined && ratio > pageStart;
+    if (block.headlineLevel !== orphanHeadlineLevel) return false;
+    return ratio === undefined ? queries.getFollowingNodesOnPage().length === 0 : ratio >= orphanRatio;
+  };
 }

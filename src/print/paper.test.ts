@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { measureText } from './measureText';
-import { mmToPoints, wrapToWidth } from './paper';
+import { computeContentWidth, mmToPoints, wrapToWidth } from './paper';
 
 const font = { size: 9 };
 
@@ -16,4 +16,10 @@ test('lines end at blanks, and a word that is wider than the page goes on in the
   const widths = lines.map((line) => measureText(line, font));
   expect(Math.max(...widths)).toBeLessThanOrEqual(mmToPoints(170));
   expect(Math.min(...widths.slice(0, -1))).toBeGreaterThan(mmToPoints(170) - font.size);
+});
+
+test('the content is as wide as the margins leave it', () => {
+  expect(computeContentWidth()).toBeCloseTo(511.28);
+  expect(computeContentWidth(44)).toBeCloseTo(507.28);
+  expect(computeContentWidth('landscape')).toBeCloseTo(757.89);
 });

@@ -1,7 +1,13 @@
 import { Document, Line, Page, Rect, Svg, Text } from '@react-pdf/renderer';
-import { Picture } from './componentPdf';
-import { a4PortraitSize } from './pageSizes';
-import { mmToPoints, type PaperImage, type PaperItem, type PaperPage, paperLineWidth } from './paper';
+import {
+  a4PortraitSize,
+  mmToPoints,
+  type PaperImage,
+  type PaperItem,
+  type PaperPage,
+  paperLineWidth,
+} from './paper';
+import { Picture } from './pdf/componentPdf';
 
 interface PaperFacts {
   title: string;

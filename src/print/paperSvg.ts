@@ -1,6 +1,12 @@
-import { isImageDataUrl } from './companyIdentity';
-import { a4PortraitSize } from './pageSizes';
-import { mmToPoints, type PaperItem, type PaperPage, type PaperText, paperLineWidth } from './paper';
+import {
+  a4PortraitSize,
+  mmToPoints,
+  type PaperItem,
+  type PaperPage,
+  type PaperText,
+  paperLineWidth,
+} from './paper';
+import { isImageDataUrl } from './reportFacts';
 import { escapeSheetText, formatUnits } from './sheetText';
 
 /** The page as an SVG of A4, upright, in points. */

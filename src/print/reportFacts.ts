@@ -1,9 +1,16 @@
+import { isOnGlobe, readCoordinateSystem } from '../core/coordinateSystem';
 import { describeVertexSources } from '../core/describeVertexSources';
 import type { DocumentContext } from '../core/documentContext';
+import { formatScaleFactor } from '../core/format';
+import { formatConvergence } from '../core/formatAngle';
 import { formatLongDatePtBr } from '../core/formatDate';
-import type { CompanyInfo } from '../core/records';
-import { trimOrEmpty } from '../core/texts';
-import { findCompanyLogo, isImageDataUrl } from './companyIdentity';
+import { formatTextOrDash, missingMark } from '../core/formatText';
+import type { CompanyInfo, PropertyInfo } from '../core/records';
+import { formatCreaNumber, registrationLabels } from '../core/registrationLabels';
+import { isNonBlank, trimOrEmpty, trimOrNone } from '../core/texts';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+
+/** What documents state of the company, of who signs them and of the survey. */
 
 /** An image given here replaces the company's; an empty text leaves the document without one. */
 export interface DocumentRenderOptions {
@@ -53,4 +60,114 @@ export function describeCoordinateSources({ vertices }: DocumentContext): string
 /** The date that the user gave the documents, else the day they are made. */
 export function dateDocument({ imovel, generatedAt }: DocumentContext): string {
   return trimOrEmpty(imovel.dataLaudo) || formatLongDatePtBr(generatedAt);
+}
+
+/** Stands on every generated document. */
+export const technicalSupportNotice =
+  'Documento técnico de apoio ao responsável técnico, sujeito à conferência.';
+
+/** What plans, lists and most memorials write for a company without a name. */
+export const unnamedCompany = 'Velunor';
+/** What reports and the typeset memorial for SIGEF write for it. */
+export const defaultCompanyName = 'Velunor Engenharia';
+
+export function nameCompany(company: CompanyInfo | null | undefined, unnamed = defaultCompanyName): string {
+  return trimOrEmpty(company?.nomeEmpresa) || unnamed;
+}
+
+/** The company's own numbers, those that are given. */
+export function listCompanyNumbers(company: CompanyInfo | null | undefined): string[] {
+  const crea = trimOrEmpty(company?.creaEmpresa);
+  const cnpj = trimOrEmpty(company?.cnpj);
+  return [...(crea ? [formatCreaNumber(crea)] : []), ...(cnpj ? [`CNPJ ${cnpj}`] : [])];
+}
+
+/** Only PNG and JPEG data URLs are pictures that a document can hold. */
+export function isImageDataUrl(text: string | null | undefined): text is string {
+  return /^data:image\/(png|jpe?g)/i.test(text ?? '');
+}
+
+const companyFormWords = /^(ltda|me|epp|eireli|s\.?a\.?)$/i;
+
+/** The company's initials, shown where there is no logo. */
+export function buildCompanyMonogram(companyName: string): string {
+  const words = companyName
+    .split(/\s+/)
+    .filter((word) => /^\p{L}|^\d/u.test(word) && !companyFormWords.test(word));
+  return ((words[0]?.[0] ?? 'V') + (words[1]?.[0] ?? '')).toUpperCase();
+}
+
+/** What stands at a document's head: the logo, the name, or both. */
+export function pickCompanyMark(company: CompanyInfo | null | undefined): { logo?: string; name?: string } {
+  const logo = findCompanyLogo(company);
+  return { logo, name: logo && !company?.mostrarNomeComLogo ? undefined : trimOrNone(company?.nomeEmpresa) };
+}
+
+/** The logo that documents show: one the company wants used and that is a picture. */
+export function findCompanyLogo(company: CompanyInfo | null | undefined): string | undefined {
+  return company?.usarLogoNosDocumentos && isImageDataUrl(company.logoDataUrl)
+    ? company.logoDataUrl
+    : undefined;
+}
+
+/** Whoever answers for the survey. */
+export interface Technician {
+  /** The signer's name, or what is printed when there is none. */
+  name: string;
+  isInformed: boolean;
+  title: string;
+}
+
+export function describeTechnician(name: string | undefined, title: string | undefined): Technician {
+  return {
+    name: trimOrEmpty(name) || 'Responsável técnico não informado',
+    isInformed: isNonBlank(name),
+    title: trimOrEmpty(title) || 'Responsável Técnico',
+  };
+}
+
+/** Both registrations in one line, a missing one as a dash. */
+export function writeRegistrations({ crea, art }: Pick<PropertyInfo, 'crea' | 'art'>): string {
+  return `${registrationLabels.crea}: ${formatTextOrDash(crea)}    ·    ${registrationLabels.art}: ${formatTextOrDash(art)}`;
+}
+
+/** The registrations that are given. */
+export function listCredentials(crea: string, art: string, separator = ': '): string[] {
+  return [
+    [registrationLabels.crea, trimOrEmpty(crea)],
+    [registrationLabels.art, trimOrEmpty(art)],
+  ].flatMap(([label, number]) => (number ? [`${label}${separator}${number}`] : []));
+}
+
+export interface ProjectionFacts {
+  /** None when the survey is not in UTM. */
+  utm?: { zone: string; meridian: number };
+  scaleFactor: string;
+  convergence: string;
+}
+
+const noProjection: ProjectionFacts = { scaleFactor: missingMark, convergence: missingMark };
+
+/** Zone, point scale factor and grid convergence at the middle of the property. */
+export function describeProjection({
+  coordSystem,
+  centroid,
+}: Pick<DocumentContext, 'coordSystem' | 'centroid'>): ProjectionFacts {
+  return coordSystem.projection === 'UTM' ? describeSheetProjection(coordSystem.raw, centroid) : noProjection;
+}
+
+/** The same for plan sheets: a survey that names no zone counts as one in the usual zone. */
+export function describeSheetProjection(
+  coordinateSystem: string,
+  centroid: DocumentContext['centroid'],
+): ProjectionFacts {
+  // A local grid, such as a total station's.
+  if (!isOnGlobe({ centroid }, coordinateSystem)) return noProjection;
+  const system = readCoordinateSystem(coordinateSystem);
+  const { k, convergenceDeg } = computeSurveyGrid(centroid, system);
+  return {
+    utm: { zone: system.zone, meridian: computeCentralMeridian(system.zone) },
+    scaleFactor: formatScaleFactor(k),
+    convergence: formatConvergence(convergenceDeg),
+  };
 }

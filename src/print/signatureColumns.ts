@@ -2,10 +2,9 @@ import type { Content, Style } from 'pdfmake/interfaces';
 import type { PropertyInfo } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { emptyHeight, rule } from './blocks';
-import { wrapLongWords } from './longWords';
-import { fitText } from './measureText';
+import { fitText, wrapLongWords } from './measureText';
 import type { SignatureImages } from './reportFacts';
-import { describeTechnician, type Technician, writeRegistrations } from './technicianTexts';
+import { describeTechnician, type Technician, writeRegistrations } from './reportFacts';
 
 export interface SignatureFacts extends Technician, SignatureImages {
   /** In one line; may be empty. */

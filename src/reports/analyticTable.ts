@@ -4,17 +4,33 @@ import { formatDateTime } from '../core/formatDate';
 import { formatPlace, formatTextOrDash } from '../core/formatText';
 import { formatCreaNumber } from '../core/registrationLabels';
 import { trimOrEmpty } from '../core/texts';
-import { box, rule } from '../print/blocks';
-import { nameCompany, technicalSupportNotice, unnamedCompany } from '../print/companyIdentity';
-import { labelledValues, pairRows } from '../print/labelledValues';
-import { wrapLongWords } from '../print/longWords';
-import { createOrphanControl } from '../print/orphanControl';
-import { buildBackground, buildPageFooter, buildRunningHeader } from '../print/pageFurniture';
-import { computeContentWidth, pageSizes } from '../print/pageSizes';
+import {
+  box,
+  fitColumn,
+  gridLines,
+  labelledValues,
+  pairRows,
+  rowLines,
+  rule,
+  tableLook,
+} from '../print/blocks';
+import { wrapLongWords } from '../print/measureText';
+import {
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  createOrphanControl,
+} from '../print/pageFurniture';
+import { computeContentWidth, pageSizes } from '../print/paper';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../print/planThemes';
-import { type DocumentRenderOptions, pickReportImages } from '../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  nameCompany,
+  pickReportImages,
+  technicalSupportNotice,
+  unnamedCompany,
+} from '../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../print/signatureColumns';
-import { fitColumn, gridLines, rowLines, tableLook } from '../print/tableLook';
 import {
   type AnalyticColumn,
   listPropertyFacts,

@@ -6,7 +6,7 @@ import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } fr
 import { pointHasGnssData } from '../core/gnssSolution';
 import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { formatHeight } from '../core/vertexHeights';
-import { describeProjection } from '../print/projectionFacts';
+import { describeProjection } from '../print/reportFacts';
 import { unnamedNeighbour } from './confrontanteGroups';
 
 /** What the analytic table states, as its PDF and its preview both show it. */

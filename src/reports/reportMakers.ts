@@ -1,4 +1,4 @@
-import { flowDocument } from '../print/pdfMakers';
+import { flowDocument } from '../print/pdf/pdfMakers';
 
 /** The reports that `makePdf` makes. */
 export const reportMakers = {

@@ -4,7 +4,7 @@ import { nameSurveyPoints } from '../core/vertexNames';
 import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
 import { fetchVertexMiniMaps } from '../photos/vertexMiniMaps';
-import { pdfMakerFor } from '../print/pdfMakerFor';
+import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';

@@ -9,7 +9,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../documents/surveys.testkit';
-import { renderDocumentPdf } from '../print/flowPdf';
+import { renderDocumentPdf } from '../print/pdf/flowPdf';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
 
 export { dropBlanks };

@@ -1,4 +1,4 @@
-import { componentDocument } from '../print/pdfMakers';
+import { componentDocument } from '../print/pdf/pdfMakers';
 
 /** The reports of this room, by the names under which the print worker makes them. */
 export const temporalMakers = {

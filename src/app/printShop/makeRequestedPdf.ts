@@ -1,7 +1,7 @@
 import { documentMakers } from '../../documents/documentMakers';
 import { farmMakers } from '../../farm/farmMakers';
 import { photoMakers } from '../../photos/photoMakers';
-import { joinMakers } from '../../print/pdfMakers';
+import { joinMakers } from '../../print/pdf/pdfMakers';
 import { reportMakers } from '../../reports/reportMakers';
 import { temporalMakers } from '../../temporal/temporalMakers';
 

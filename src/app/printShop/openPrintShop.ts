@@ -1,5 +1,5 @@
 import type { WorkerHost } from '../../platform/workerHost';
-import { setPrintShop } from '../../print/printShop';
+import { setPrintShop } from '../../print/pdf/printShop';
 
 /**
  * Tells the print room how to start its worker. The code for that is loaded with the first document, not at the start.

@@ -2,10 +2,9 @@ import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
 import { nameProperty } from '../../core/propertyInfo';
 import type { PropertyInfo } from '../../core/records';
-import { wrapRuns } from '../../print/longWords';
-import { fitText } from '../../print/measureText';
+import { tableLook } from '../../print/blocks';
+import { fitText, wrapRuns } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
-import { tableLook } from '../../print/tableLook';
 import {
   fitToHeight,
   type MemorialCoverFacts,

@@ -1,9 +1,9 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { listCompanyNumbers } from '../../print/companyIdentity';
-import { wrapRuns } from '../../print/longWords';
+import { gridLines, tableLook } from '../../print/blocks';
+import { wrapRuns } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
-import { gridLines, tableLook } from '../../print/tableLook';
+import { listCompanyNumbers } from '../../print/reportFacts';
 import {
   type MemorialCoverFacts,
   placeAndDate,

@@ -2,8 +2,8 @@ import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces'
 import { formatTextOrDash } from '../../core/formatText';
 import type { CompanyInfo, PropertyInfo } from '../../core/records';
 import { trimOrEmpty } from '../../core/texts';
-import { buildCompanyMonogram, findCompanyLogo } from '../../print/companyIdentity';
 import { type TextFont, wrapText } from '../../print/measureText';
+import { buildCompanyMonogram, findCompanyLogo } from '../../print/reportFacts';
 
 export interface MemorialCoverFacts {
   companyName: string;

@@ -1,12 +1,10 @@
 import type { Content } from 'pdfmake/interfaces';
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
 import { nameProperty } from '../../core/propertyInfo';
-import { findCompanyLogo, listCompanyNumbers } from '../../print/companyIdentity';
-import { wrapLongWords } from '../../print/longWords';
-import { fitWords } from '../../print/measureText';
+import { tableLook } from '../../print/blocks';
+import { fitWords, wrapLongWords } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
-import { tableLook } from '../../print/tableLook';
-import { describeTechnician } from '../../print/technicianTexts';
+import { describeTechnician, findCompanyLogo, listCompanyNumbers } from '../../print/reportFacts';
 import {
   fitToHeight,
   type MemorialCoverFacts,

@@ -1,8 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../../core/texts';
+import { tableLook } from '../../print/blocks';
 import { fitText } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
-import { tableLook } from '../../print/tableLook';
 
 const gap = 8;
 const padding = 9;

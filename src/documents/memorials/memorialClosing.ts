@@ -2,12 +2,11 @@ import type { Content } from 'pdfmake/interfaces';
 import { signingPlaceAndDate } from '../../core/formatText';
 import { memorialPlaceholders } from '../../core/memorialPlaceholders';
 import type { PropertyInfo } from '../../core/records';
-import { box } from '../../print/blocks';
-import { technicalSupportNotice } from '../../print/companyIdentity';
-import { codeRuns } from '../../print/longWords';
+import { box, gridLines } from '../../print/blocks';
+import { codeRuns } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
+import { technicalSupportNotice } from '../../print/reportFacts';
 import { buildSignatureColumns, type SignatureFacts } from '../../print/signatureColumns';
-import { gridLines } from '../../print/tableLook';
 import { buildSectionHeading } from './memorialSections';
 
 /** The last section: the declaration, place and date, signature and stamp. */

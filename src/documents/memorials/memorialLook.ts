@@ -1,9 +1,8 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { emptyHeight } from '../../print/blocks';
-import { wrapLongWords } from '../../print/longWords';
-import { a4PortraitSize, computeContentWidth } from '../../print/pageSizes';
+import { emptyHeight, fitColumn, gridLines } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
+import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
-import { fitColumn, gridLines } from '../../print/tableLook';
 
 /** In points. */
 export const memorialPdfPage = {

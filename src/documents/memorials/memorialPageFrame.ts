@@ -1,7 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
-import { technicalSupportNotice } from '../../print/companyIdentity';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';
 import type { PlanTheme } from '../../print/planThemes';
+import { technicalSupportNotice } from '../../print/reportFacts';
 import { memorialPdfPage } from './memorialLook';
 
 const { margin: marginX, contentWidth: width } = memorialPdfPage;

@@ -8,7 +8,7 @@ import type { LatLon, MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint 
 import { splitEvery } from '../../core/splitEvery';
 import { formatHeight } from '../../core/vertexHeights';
 import { getVertexLabel } from '../../core/vertexNames';
-import { type Run, wrapRuns } from '../../print/longWords';
+import { type Run, wrapRuns } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';
 import { buildDataTable, fitColumns, keepWithNext, type MemorialColumn } from './memorialLook';
 import { buildSectionHeading } from './memorialSections';

@@ -3,9 +3,9 @@ import { formatArea, formatDistance } from '../../core/format';
 import { formatPlace, formatTextOrDash, replaceZoneWithFuso } from '../../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
 import { splitEvery } from '../../core/splitEvery';
-import { pickCompanyMark } from '../../print/companyIdentity';
 import { fitText } from '../../print/measureText';
 import { drawFitted, mmToPoints, type PaperPen, paperColors, paperFrame } from '../../print/paper';
+import { pickCompanyMark } from '../../print/reportFacts';
 import { drawHeading, drawRule } from './memorialPlainBlocks';
 
 /** What stands above the plain memorial's description: company and title, the property, its area and perimeter. */

@@ -4,7 +4,7 @@ import { formatLatitudeDms, formatLongitudeDms } from '../../core/formatAngle';
 import { buildMemorialModel } from '../../core/memorialModel';
 import type { CompanyInfo, PropertyInfo } from '../../core/records';
 import { utmToLatLon } from '../../core/utmCoordinates';
-import { renderDocumentPdf } from '../../print/flowPdf';
+import { renderDocumentPdf } from '../../print/pdf/flowPdf';
 import type { PlanThemeKey } from '../../print/planThemes';
 import { dropBlanks, findTextFaults, joinPages, readPdf } from '../pdf.testkit';
 import {

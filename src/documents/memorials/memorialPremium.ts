@@ -4,10 +4,14 @@ import { formatTextOrDash } from '../../core/formatText';
 import { declareVertexSources } from '../../core/memorialSentences';
 import { nameProperty } from '../../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { nameCompany, unnamedCompany } from '../../print/companyIdentity';
 import { leaveLetterheadRoom } from '../../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { type DocumentRenderOptions, pickReportImages } from '../../print/reportFacts';
+import {
+  type DocumentRenderOptions,
+  nameCompany,
+  pickReportImages,
+  unnamedCompany,
+} from '../../print/reportFacts';
 import { describeSigner } from '../../print/signatureColumns';
 import { buildClosing } from './memorialClosing';
 import { buildMemorialCover } from './memorialCover';

@@ -1,7 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
-import { rule } from '../../print/blocks';
+import { rule, tableLook } from '../../print/blocks';
 import type { PlanTheme } from '../../print/planThemes';
-import { tableLook } from '../../print/tableLook';
 import { memorialPdfPage } from './memorialLook';
 
 /** The memorial's sections in their order, which gives them their numbers. */

@@ -2,7 +2,7 @@ import { formatTextOrDash } from '../../core/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
 import { getVertexLabel } from '../../core/vertexNames';
 import type { PlanTheme } from '../../print/planThemes';
-import type { ProjectionFacts } from '../../print/projectionFacts';
+import type { ProjectionFacts } from '../../print/reportFacts';
 
 /** What the parts of one themed sheet share. */
 export interface PlanSheetContext {

@@ -1,7 +1,6 @@
 import { Circle, Defs, LinearGradient, Path, Rect, Stop, Svg, Text, View } from '@react-pdf/renderer';
-import { cutToWidth, cutWords } from '../../print/cutToWidth';
-import { measureText } from '../../print/measureText';
-import { a4PortraitSize } from '../../print/pageSizes';
+import { cutToWidth, cutWords, measureText } from '../../print/measureText';
+import { a4PortraitSize } from '../../print/paper';
 import { boldFace, monoFace, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { contentWidth } from './dossierCardPdf';
 import type { FarmDossierInput } from './farmDossier';

@@ -1,6 +1,6 @@
 import { formatTodayLong } from '../../core/formatDate';
 import { settings } from '../../platform/settings';
-import { pdfMakerFor } from '../../print/pdfMakerFor';
+import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import type { DossierCacheEntry } from '../dossierCache';
 import type { farmMakers } from '../farmMakers';
 import type { ClimateSummary } from '../sources/climate';

@@ -1,6 +1,6 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { cutWords } from '../../print/cutToWidth';
+import { cutWords } from '../../print/measureText';
 import { boldFace, pulsePalette as palette, pulseStyles, sized } from '../../print/pulseKit';
 import { AptitudeCard } from './aptitudeCardPdf';
 import { CertificatesCard } from './certificatesCardPdf';

@@ -3,21 +3,27 @@ import type { DocumentContext } from '../../core/documentContext';
 import { formatAreaBothUnits, formatDistance } from '../../core/format';
 import { formatFusoSystemOrNotInformed, formatPlace, formatTextOrDash } from '../../core/formatText';
 import { maySpeakOfSurvey } from '../../core/vertexSources';
-import { box, emptyHeight } from '../../print/blocks';
-import { nameCompany, technicalSupportNotice } from '../../print/companyIdentity';
-import { labelledValues, pairRows } from '../../print/labelledValues';
-import { codeRuns } from '../../print/longWords';
-import { createOrphanControl } from '../../print/orphanControl';
-import { leaveLetterheadRoom } from '../../print/pageFurniture';
+import {
+  box,
+  emptyHeight,
+  gridLines,
+  labelledValues,
+  leftBar,
+  pairRows,
+  tableLook,
+} from '../../print/blocks';
+import { codeRuns } from '../../print/measureText';
+import { createOrphanControl, leaveLetterheadRoom } from '../../print/pageFurniture';
 import type { PlanThemeKey } from '../../print/planThemes';
+import { tintWithWhite } from '../../print/planThemes';
 import {
   type DocumentRenderOptions,
   describeCoordinateSources,
+  nameCompany,
   pickReportImages,
+  technicalSupportNotice,
 } from '../../print/reportFacts';
 import { buildSignatureColumns, describeSigner, type SignatureFacts } from '../../print/signatureColumns';
-import { gridLines, leftBar, tableLook } from '../../print/tableLook';
-import { tintWithWhite } from '../../print/tintWithWhite';
 import { buildCards } from './anuenciaCards';
 import {
   type AnuenciaColors,

@@ -1,8 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
 import type { DocumentSegment } from '../../core/documentContext';
 import { formatDistance } from '../../core/format';
-import { type Run, wrapRuns } from '../../print/longWords';
-import { gridLines, tableLook } from '../../print/tableLook';
+import { gridLines, tableLook } from '../../print/blocks';
+import { type Run, wrapRuns } from '../../print/measureText';
 import { shortLabel } from '../../ui/shortLabel';
 import { type ConfrontanteGroup, groupConfrontantes } from '../confrontanteGroups';
 import { isWatercourse } from '../watercourses';

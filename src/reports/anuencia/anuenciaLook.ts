@@ -1,9 +1,8 @@
 import type { Content, StyleDictionary } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../../core/documentContext';
 import { box, rule } from '../../print/blocks';
-import { a4PortraitSize, computeContentWidth } from '../../print/pageSizes';
-import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { tintWithWhite } from '../../print/tintWithWhite';
+import { a4PortraitSize, computeContentWidth } from '../../print/paper';
+import { type PlanThemeKey, resolvePlanTheme, tintWithWhite } from '../../print/planThemes';
 
 const margin = 44;
 /** A4, upright, in points. */

@@ -2,10 +2,10 @@ import type { Column, Content } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../../core/documentContext';
 import { formatDateTime } from '../../core/formatDate';
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { wrapLongWords } from '../../print/longWords';
-import { buildMonogramTile } from '../../print/monogramTile';
+import { buildMonogramTile } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';
-import { tintWithWhite } from '../../print/tintWithWhite';
+import { tintWithWhite } from '../../print/planThemes';
 import { type AnuenciaColors, anuenciaPage } from './anuenciaLook';
 
 const { margin: marginX, contentWidth } = anuenciaPage;

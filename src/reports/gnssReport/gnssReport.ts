@@ -12,16 +12,18 @@ import {
 } from '../../core/formatText';
 import { spacedRegistrationLabels } from '../../core/registrationLabels';
 import { splitEvery } from '../../core/splitEvery';
-import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../../print/companyIdentity';
-import { type LabelledValue, labelledValues } from '../../print/labelledValues';
+import { type LabelledValue, labelledValues } from '../../print/blocks';
 import { leaveLetterheadRoom } from '../../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { describeProjection } from '../../print/projectionFacts';
 import {
   type DocumentRenderOptions,
   describeCoordinateSources,
+  describeProjection,
+  listCompanyNumbers,
+  nameCompany,
   pickReportImages,
   type ReportImages,
+  technicalSupportNotice,
 } from '../../print/reportFacts';
 import { buildKvGrid, buildWarningCallout, bulletList, sectionHeading, statStrip } from './gnssReportBlocks';
 import { coverBand } from './gnssReportCover';

@@ -1,8 +1,6 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
-import { box, rule } from '../../print/blocks';
-import { type LabelledValue, pairCells } from '../../print/labelledValues';
-import { codeRuns, wrapLongWords } from '../../print/longWords';
-import { linesBetweenRows, tableLook } from '../../print/tableLook';
+import { box, type LabelledValue, linesBetweenRows, pairCells, rule, tableLook } from '../../print/blocks';
+import { codeRuns, wrapLongWords } from '../../print/measureText';
 import { headedStripes, headedTable } from '../headedTable';
 import {
   defaultWidth,

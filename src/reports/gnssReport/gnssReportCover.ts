@@ -1,8 +1,7 @@
 import type { Column, Content, ContentText } from 'pdfmake/interfaces';
-import { box, rule } from '../../print/blocks';
-import { isImageDataUrl } from '../../print/companyIdentity';
-import { wrapLongWords } from '../../print/longWords';
-import { buildMonogramTile } from '../../print/monogramTile';
+import { box, buildMonogramTile, rule } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
+import { isImageDataUrl } from '../../print/reportFacts';
 import { defaultMargin, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
 const metaColor = '#c9d8e2';

@@ -1,4 +1,4 @@
-import { computeContentWidth } from '../../print/pageSizes';
+import { computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 
 /** Sizes and colours of the GNSS report. */

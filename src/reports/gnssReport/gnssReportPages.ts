@@ -1,8 +1,12 @@
 import type { Content } from 'pdfmake/interfaces';
 import { rule } from '../../print/blocks';
-import { createOrphanControl } from '../../print/orphanControl';
-import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';
-import { getPageHeight, type PageOrientation, pageSizes } from '../../print/pageSizes';
+import {
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  createOrphanControl,
+} from '../../print/pageFurniture';
+import { getPageHeight, type PageOrientation, pageSizes } from '../../print/paper';
 import {
   defaultMargin,
   defaultWidth,

@@ -1,9 +1,8 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { box, rule } from '../../print/blocks';
+import { box, gridLines, rule } from '../../print/blocks';
 import type { SignatureImages } from '../../print/reportFacts';
+import { describeTechnician, listCredentials } from '../../print/reportFacts';
 import { buildSignatureColumns } from '../../print/signatureColumns';
-import { gridLines } from '../../print/tableLook';
-import { describeTechnician, listCredentials } from '../../print/technicianTexts';
 import { defaultWidth, type PanelKitPalette, panelKitTypeScale as type } from './gnssReportLook';
 
 interface StatementSignatureFacts extends SignatureImages {

@@ -16,18 +16,21 @@ import { spacedRegistrationLabels } from '../../core/registrationLabels';
 import { isNonBlank, trimOrEmpty } from '../../core/texts';
 import { tellTerrainHeights } from '../../core/vertexHeights';
 import { isWhollyMeasured, maySpeakOfSurvey } from '../../core/vertexSources';
-import { listCompanyNumbers, nameCompany, technicalSupportNotice } from '../../print/companyIdentity';
-import { labelledValues } from '../../print/labelledValues';
-import { codeRuns, wrapLongWords } from '../../print/longWords';
+import { labelledValues } from '../../print/blocks';
+import { codeRuns, wrapLongWords } from '../../print/measureText';
 import { buildBackground, leaveLetterheadRoom } from '../../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { describeProjection, type ProjectionFacts } from '../../print/projectionFacts';
 import {
   type DocumentRenderOptions,
   dateDocument,
   describeCoordinateSources,
+  describeProjection,
+  listCompanyNumbers,
+  nameCompany,
+  type ProjectionFacts,
   pickReportImages,
   type SignatureImages,
+  technicalSupportNotice,
 } from '../../print/reportFacts';
 import { buildLaudoGnssSection } from './laudoGnss';
 import { buildLaudoConsiderationsText } from './laudoGnssTexts';

@@ -1,9 +1,15 @@
 import type { Content, ContentColumns, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../../core/formatText';
-import { box } from '../../print/blocks';
-import { type LabelledValue, pairRows } from '../../print/labelledValues';
+import {
+  box,
+  gridLines,
+  type LabelledValue,
+  leftBar,
+  pairRows,
+  rowLines,
+  tableLook,
+} from '../../print/blocks';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';
-import { gridLines, leftBar, rowLines, tableLook } from '../../print/tableLook';
 import { headedStripes, headedTable } from '../headedTable';
 import { buildNumberedHeading } from '../numberedHeading';
 import {

@@ -1,7 +1,6 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { box } from '../../print/blocks';
-import { wrapLongWords } from '../../print/longWords';
-import { leftBar } from '../../print/tableLook';
+import { box, leftBar } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import { type ReportColors, reportKitTypeScale } from './laudoLook';
 
 export interface CoverHeaderFacts {

@@ -1,7 +1,7 @@
 import type { Content, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { formatTextOrDash } from '../../core/formatText';
-import { type LabelledValue, pairCells } from '../../print/labelledValues';
-import { createOrphanControl } from '../../print/orphanControl';
+import { type LabelledValue, pairCells } from '../../print/blocks';
+import { createOrphanControl } from '../../print/pageFurniture';
 import type { PlanTheme } from '../../print/planThemes';
 import {
   buildBadgePanel,

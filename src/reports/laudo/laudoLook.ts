@@ -1,5 +1,5 @@
 import type { Style, StyleDictionary } from 'pdfmake/interfaces';
-import { computeContentWidth } from '../../print/pageSizes';
+import { computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 
 /** Sizes, colours and text styles of a technical report. */

@@ -1,10 +1,9 @@
 import type { Content } from 'pdfmake/interfaces';
-import { box } from '../../print/blocks';
-import { wrapLongWords } from '../../print/longWords';
+import { box, gridLines } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import type { SignatureImages } from '../../print/reportFacts';
+import { describeTechnician, listCredentials } from '../../print/reportFacts';
 import { buildSignatureColumns } from '../../print/signatureColumns';
-import { gridLines } from '../../print/tableLook';
-import { describeTechnician, listCredentials } from '../../print/technicianTexts';
 import type { ReportColors } from './laudoLook';
 
 export interface ReportSignatureFacts extends SignatureImages {

@@ -2,12 +2,18 @@ import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import type { DocumentContext } from '../../core/documentContext';
 import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '../../core/formatText';
 import { trimOrEmpty } from '../../core/texts';
-import { nameCompany, technicalSupportNotice } from '../../print/companyIdentity';
-import { labelledValues } from '../../print/labelledValues';
+import { labelledValues } from '../../print/blocks';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { describeCoordinateSources, pickReportImages, type SignatureImages } from '../../print/reportFacts';
-import { describeTechnician, listCredentials } from '../../print/technicianTexts';
+import {
+  describeCoordinateSources,
+  describeTechnician,
+  listCredentials,
+  nameCompany,
+  pickReportImages,
+  type SignatureImages,
+  technicalSupportNotice,
+} from '../../print/reportFacts';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {
   buildLetter,

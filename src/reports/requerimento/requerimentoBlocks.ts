@@ -1,5 +1,5 @@
 import type { Content, ContentColumns, ContentTable, StyleDictionary } from 'pdfmake/interfaces';
-import { type LabelledValue, pairRows } from '../../print/labelledValues';
+import { type LabelledValue, pairRows } from '../../print/blocks';
 import { buildPageFooter } from '../../print/pageFurniture';
 import { buildNumberedHeading } from '../numberedHeading';
 import {

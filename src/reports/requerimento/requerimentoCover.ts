@@ -1,10 +1,9 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
 import { handwritingLine } from '../../core/formatText';
-import { buildCompanyMonogram, isImageDataUrl } from '../../print/companyIdentity';
-import type { LabelledValue } from '../../print/labelledValues';
-import { wrapLongWords } from '../../print/longWords';
-import { fitText } from '../../print/measureText';
-import { rowLines, tableLook } from '../../print/tableLook';
+import type { LabelledValue } from '../../print/blocks';
+import { rowLines, tableLook } from '../../print/blocks';
+import { fitText, wrapLongWords } from '../../print/measureText';
+import { buildCompanyMonogram, isImageDataUrl } from '../../print/reportFacts';
 import {
   type DocumentKitTokens,
   documentKitGrid,

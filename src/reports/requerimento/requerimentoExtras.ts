@@ -1,7 +1,6 @@
 import type { Content, ContentTable, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { box } from '../../print/blocks';
-import { wrapLongWords } from '../../print/longWords';
-import { leftBar, rowLines } from '../../print/tableLook';
+import { box, leftBar, rowLines } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import { headedTable } from '../headedTable';
 import type { DocumentKitTokens } from './requerimentoLook';
 

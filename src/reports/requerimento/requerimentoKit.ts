@@ -1,8 +1,8 @@
 import type { Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { isImageDataUrl } from '../../print/companyIdentity';
-import type { LabelledValue } from '../../print/labelledValues';
-import { createOrphanControl, type OrphanControlOptions } from '../../print/orphanControl';
+import type { LabelledValue } from '../../print/blocks';
+import { createOrphanControl, type OrphanControlOptions } from '../../print/pageFurniture';
 import type { PlanTheme } from '../../print/planThemes';
+import { isImageDataUrl } from '../../print/reportFacts';
 import { buildInfoTable, buildSectionHeader, createFooter, type FooterTexts } from './requerimentoBlocks';
 import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';
 import {

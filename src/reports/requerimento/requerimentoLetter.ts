@@ -9,11 +9,9 @@ import {
 } from '../../core/formatText';
 import type { PropertyInfo } from '../../core/records';
 import { isNonBlank, trimOrEmpty } from '../../core/texts';
-import { box } from '../../print/blocks';
-import { labelledValues } from '../../print/labelledValues';
-import { wrapLongWords, wrapRuns } from '../../print/longWords';
+import { box, labelledValues, leftBar, rowLines } from '../../print/blocks';
+import { wrapLongWords, wrapRuns } from '../../print/measureText';
 import { type DocumentRenderOptions, dateDocument } from '../../print/reportFacts';
-import { leftBar, rowLines } from '../../print/tableLook';
 import type { DocumentKit } from './requerimentoKit';
 
 /** The owner asks for something, or the technician's office hands something over. */

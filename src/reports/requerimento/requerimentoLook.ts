@@ -1,8 +1,8 @@
 import type { CustomTableLayout, StyleDictionary } from 'pdfmake/interfaces';
-import { technicalSupportNotice } from '../../print/companyIdentity';
-import { a4PortraitSize, computeContentWidth } from '../../print/pageSizes';
+import { gridLines, rowLines, tableLook } from '../../print/blocks';
+import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
-import { gridLines, rowLines, tableLook } from '../../print/tableLook';
+import { technicalSupportNotice } from '../../print/reportFacts';
 import { headedStripes } from '../headedTable';
 
 /** Sizes, colours and text styles of a formal letter. */

@@ -1,7 +1,7 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
 import { splitEvery } from '../../core/splitEvery';
 import { rule } from '../../print/blocks';
-import { codeRuns, wrapLongWords } from '../../print/longWords';
+import { codeRuns, wrapLongWords } from '../../print/measureText';
 import type { SignatureImages } from '../../print/reportFacts';
 import { buildSignatureColumns } from '../../print/signatureColumns';
 import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';

@@ -1,5 +1,5 @@
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { unnamedCompany } from '../../print/companyIdentity';
+import { unnamedCompany } from '../../print/reportFacts';
 import {
   type AnalyticColumn,
   listPropertyFacts,

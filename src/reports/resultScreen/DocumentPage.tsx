@@ -1,8 +1,12 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react';
 import type { CompanyInfo, PropertyInfo } from '../../core/records';
-import { findCompanyLogo, nameCompany } from '../../print/companyIdentity';
 import { exportThemeKey, resolvePlanTheme } from '../../print/planThemes';
-import { describeTechnician, writeRegistrations } from '../../print/technicianTexts';
+import {
+  describeTechnician,
+  findCompanyLogo,
+  nameCompany,
+  writeRegistrations,
+} from '../../print/reportFacts';
 import { resolveSignatureDataUrl } from '../../project/signature';
 import styles from './DocumentPage.module.css';
 

@@ -5,7 +5,7 @@ import { nameProperty } from '../../core/propertyInfo';
 import type { MemorialModel, MemorialSegment, PropertyInfo } from '../../core/records';
 import { formatHeight } from '../../core/vertexHeights';
 import { splitAtCodes } from '../../core/vertexNames';
-import { defaultCompanyName } from '../../print/companyIdentity';
+import { defaultCompanyName } from '../../print/reportFacts';
 import type { DrawnProperty } from '../exportProject';
 import {
   DocumentPage,

@@ -1,6 +1,6 @@
 import { formatTodayLong } from '../../core/formatDate';
 import { settings } from '../../platform/settings';
-import { pdfMakerFor } from '../../print/pdfMakerFor';
+import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import type { temporalMakers } from '../temporalMakers';
 import { type ProdesReportPdfInput, reportNumberFor } from './describeProdesReport';
 import { wasReadWhole } from './reportSources';

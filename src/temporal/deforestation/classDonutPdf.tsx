@@ -1,6 +1,6 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
 import { arcPath } from '../../core/geometry/arcPath';
-import { cutToWidth } from '../../print/cutToWidth';
+import { cutToWidth } from '../../print/measureText';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { ClassAreaRow } from '../reportParts/areaRows';
 import { EmptyFigure, overlay } from '../reportParts/figurePartsPdf';

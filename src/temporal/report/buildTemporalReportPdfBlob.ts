@@ -1,5 +1,5 @@
 import { settings } from '../../platform/settings';
-import { pdfMakerFor } from '../../print/pdfMakerFor';
+import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import type { temporalMakers } from '../temporalMakers';
 import type { TemporalReportInput } from './temporalReportInput';
 

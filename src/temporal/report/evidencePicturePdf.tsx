@@ -1,7 +1,7 @@
 import { Circle, G, Path, Rect, Svg, View } from '@react-pdf/renderer';
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import { Picture } from '../../print/componentPdf';
+import { Picture } from '../../print/pdf/componentPdf';
 import { overlay, type SizedProps } from '../reportParts/figurePartsPdf';
 import { figureProjection, ringsPath } from '../reportParts/mapFrame';
 import { placePicture } from '../reportParts/propertyMapPdf';

@@ -1,5 +1,5 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
-import { cutToWidth } from '../../print/cutToWidth';
+import { cutToWidth } from '../../print/measureText';
 import { boldFace, monoFace, pulseStyles, sized } from '../../print/pulseKit';
 import { breakLongWords } from './breakLongWords';
 import { reportCoverColors } from './reportBlocksPdf';

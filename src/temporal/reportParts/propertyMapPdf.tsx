@@ -4,7 +4,7 @@ import { signedRingArea } from '../../core/geometry/ring';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import { Picture } from '../../print/componentPdf';
+import { Picture } from '../../print/pdf/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
 import { overlay, type SizedProps } from './figurePartsPdf';
 import {

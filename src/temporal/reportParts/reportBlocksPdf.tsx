@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
-import { a4PortraitSize } from '../../print/pageSizes';
+import { a4PortraitSize } from '../../print/paper';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 
 /** The page and the blocks that the deforestation report and the temporal report share. */

@@ -11,10 +11,9 @@ import {
   View,
 } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { Picture } from '../../print/componentPdf';
-import { cutToWidth, cutWords } from '../../print/cutToWidth';
-import { measureText } from '../../print/measureText';
-import { a4PortraitSize } from '../../print/pageSizes';
+import { cutToWidth, cutWords, measureText } from '../../print/measureText';
+import { a4PortraitSize } from '../../print/paper';
+import { Picture } from '../../print/pdf/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCoverColors } from './reportBlocksPdf';
 

@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { cutToWidth } from '../../print/cutToWidth';
+import { cutToWidth } from '../../print/measureText';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import { reportCardWidth, tableRule } from './reportBlocksPdf';
 

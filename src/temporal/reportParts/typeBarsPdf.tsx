@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../core/formatHectares';
-import { cutWords } from '../../print/cutToWidth';
+import { cutWords } from '../../print/measureText';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { TypeAreaRow } from './areaRows';
 import { EmptyFigure } from './figurePartsPdf';

@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { Fragment, type ReactNode } from 'react';
-import { splitListedWord } from '../../../print/longWords';
+import { splitListedWord } from '../../../print/measureText';
 import { styles } from './memorialSigefLook';
 
 /** What the sections of the typeset SIGEF memorial are built of. */

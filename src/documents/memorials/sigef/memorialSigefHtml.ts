@@ -2,7 +2,7 @@ import type { DocumentContext } from '../../../core/documentContext';
 import { escapeMemorialHtml } from '../../../core/escapeText';
 import type { SigefData } from '../../../core/records';
 import { trimOrEmpty } from '../../../core/texts';
-import { nameCompany, unnamedCompany } from '../../../print/companyIdentity';
+import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
 import { keepCodesWhole } from '../keepCodesWhole';
 import { renderMemorialSigefText } from './memorialSigefText';
 

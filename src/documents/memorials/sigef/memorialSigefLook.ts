@@ -1,5 +1,5 @@
 import { StyleSheet } from '@react-pdf/renderer';
-import { computeContentWidth } from '../../../print/pageSizes';
+import { computeContentWidth } from '../../../print/paper';
 
 /** Colours and measures of the typeset SIGEF memorial, in points. */
 

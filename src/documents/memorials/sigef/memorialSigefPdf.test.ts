@@ -3,7 +3,7 @@ import { buildDocumentContext } from '../../../core/documentContext';
 import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format';
 import type { CompanyInfo, PropertyInfo } from '../../../core/records';
 import { renderPaperSvg } from '../../../print/paperSvg';
-import { renderSvgPagesPdf } from '../../../print/svgPdf';
+import { renderSvgPagesPdf } from '../../../print/pdf/svgPdf';
 import { exportMemorialSigefDocumentPdf } from '../../exportMemorials';
 import { dropBlanks, findTextFaults, joinPages, type PrintedPage, readPdf } from '../../pdf.testkit';
 import {

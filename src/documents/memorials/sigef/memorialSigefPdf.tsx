@@ -5,10 +5,14 @@ import { formatArea, formatDistance } from '../../../core/format';
 import { formatPlace, formatTextOrDash } from '../../../core/formatText';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../../../core/records';
 import { trimOrEmpty } from '../../../core/texts';
-import { findCompanyLogo, nameCompany, technicalSupportNotice } from '../../../print/companyIdentity';
-import { Picture } from '../../../print/componentPdf';
-import { cutToWidth } from '../../../print/cutToWidth';
-import { writeRegistrations } from '../../../print/technicianTexts';
+import { cutToWidth } from '../../../print/measureText';
+import { Picture } from '../../../print/pdf/componentPdf';
+import {
+  findCompanyLogo,
+  nameCompany,
+  technicalSupportNotice,
+  writeRegistrations,
+} from '../../../print/reportFacts';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,

@@ -1,6 +1,5 @@
 import type { DocumentContext } from '../../../core/documentContext';
 import type { SigefData } from '../../../core/records';
-import { nameCompany, unnamedCompany } from '../../../print/companyIdentity';
 import { measureText } from '../../../print/measureText';
 import {
   computeJustifiedSpacing,
@@ -15,6 +14,7 @@ import {
   pointsToMm,
   wrapToWidth,
 } from '../../../print/paper';
+import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
 import { type LineKind, listMemorialSigefLines, type MemorialSigefLine } from './memorialSigefText';
 
 const { left, right, width, middle } = paperFrame;

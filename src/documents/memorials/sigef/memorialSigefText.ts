@@ -5,7 +5,7 @@ import type { SigefData } from '../../../core/records';
 import { trimOrEmpty } from '../../../core/texts';
 import { layTextTable, type TextColumn } from '../../../core/textTable';
 import { formatSigefHeights } from '../../../core/vertexHeights';
-import { listCredentials } from '../../../print/technicianTexts';
+import { listCredentials } from '../../../print/reportFacts';
 import {
   buildPerimeterDescription,
   formatPlaceAndDate,

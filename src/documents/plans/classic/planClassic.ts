@@ -4,7 +4,7 @@ import { nameProperty } from '../../../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
 import { maySpeakOfSurvey } from '../../../core/vertexSources';
 import type { LonLatBox } from '../../../core/webMercator';
-import { pickCompanyMark } from '../../../print/companyIdentity';
+import { pickCompanyMark } from '../../../print/reportFacts';
 import { renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';
 import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix';
 import { classicPlanColors as colors } from '../planColors';

@@ -1,7 +1,7 @@
 import { formatDecimal } from '../../../core/format';
 import type { MemorialModel } from '../../../core/records';
 import type { LonLatBox } from '../../../core/webMercator';
-import { isImageDataUrl } from '../../../print/companyIdentity';
+import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderOutlinedText, renderText } from '../../../print/sheetText';
 import { computeMarkerScale } from '../../labels/vertexSpacing';
 import { fitGroundPicture, renderPictureCredit } from '../groundPicture';

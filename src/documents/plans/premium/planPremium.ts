@@ -1,9 +1,12 @@
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
 import type { LonLatBox } from '../../../core/webMercator';
-import { nameCompany, unnamedCompany } from '../../../print/companyIdentity';
 import { type PlanThemeKey, resolvePlanTheme } from '../../../print/planThemes';
-import { describeSheetProjection } from '../../../print/projectionFacts';
-import { pickReportImages } from '../../../print/reportFacts';
+import {
+  describeSheetProjection,
+  nameCompany,
+  pickReportImages,
+  unnamedCompany,
+} from '../../../print/reportFacts';
 import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix';
 import { white } from '../planColors';
 import { planPage, planPageHeight, planPageWidth } from '../planLayout';

@@ -1,6 +1,6 @@
 import { formatDecimal } from '../../../core/format';
 import { formatCoordinateSystemLabel } from '../../../core/formatText';
-import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../../../print/companyIdentity';
+import { buildCompanyMonogram, findCompanyLogo, listCompanyNumbers } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextWithin } from '../../../print/sheetText';
 import { white } from '../planColors';
 import { premiumPlanAreas } from '../planLayout';

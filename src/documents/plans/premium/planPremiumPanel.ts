@@ -4,7 +4,7 @@ import { missingMark } from '../../../core/formatText';
 import type { MemorialModel } from '../../../core/records';
 import { nameHeights } from '../../../core/vertexHeights';
 import type { LonLatBox } from '../../../core/webMercator';
-import { isImageDataUrl } from '../../../print/companyIdentity';
+import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { referToAppendix } from '../coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from '../coordinateTable';

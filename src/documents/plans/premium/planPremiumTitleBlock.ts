@@ -8,8 +8,8 @@ import {
 } from '../../../core/formatText';
 import type { PropertyInfo } from '../../../core/records';
 import { spacedRegistrationLabels } from '../../../core/registrationLabels';
-import { technicalSupportNotice } from '../../../print/companyIdentity';
 import type { PlanTheme } from '../../../print/planThemes';
+import { technicalSupportNotice } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextWithin } from '../../../print/sheetText';
 import { white } from '../planColors';
 import { premiumPlanAreas } from '../planLayout';

@@ -9,7 +9,6 @@ import { nameProperty } from '../../../core/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../../../core/records';
 import { splitEvery } from '../../../core/splitEvery';
 import { nameSigefHeights } from '../../../core/vertexHeights';
-import { technicalSupportNotice } from '../../../print/companyIdentity';
 import { fitText } from '../../../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../../../print/paper';
 import {
@@ -18,6 +17,7 @@ import {
   type PaperColumn,
   type PaperTableStyle,
 } from '../../../print/paperTable';
+import { technicalSupportNotice } from '../../../print/reportFacts';
 import { planSheetPalette, sheetTableColors } from '../planColors';
 import { numberSheet } from '../sheetNumber';
 import { listVertexColumns, type PlanSheetVertexRow } from '../sigef/sigefVertexRows';

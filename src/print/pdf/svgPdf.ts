@@ -1,7 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
+import { getPageHeight, getPageWidth } from '../paper';
 import { renderDocumentPdf } from './flowPdf';
 import type { PackedImages } from './packImages';
-import { getPageHeight, getPageWidth } from './pageSizes';
 
 /** One A4 page for every text that holds an SVG, the SVG filling it; no bytes when none does. */
 export async function renderSvgPagesPdf(

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createPageOrphanControl } from '../reports/gnssReport/gnssReportPages';
 import { createReportKit } from '../reports/laudo/laudoKit';
 import { createDocumentKit } from '../reports/requerimento/requerimentoKit';
-import { createOrphanControl } from './orphanControl';
+import { createOrphanControl } from './pageFurniture';
 import { planThemes } from './planThemes';
 
 const nothingFollows = { getFollowingNodesOnPage: () => [] };

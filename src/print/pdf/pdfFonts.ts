@@ -9,19 +9,19 @@ interface DocumentFonts {
 // Written out one by one: the bundler finds a shipped file only by a literal address.
 const fontFileUrls = {
   'Sans-Regular': new URL(
-    '../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf',
+    '../../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf',
     import.meta.url,
   ),
   'Sans-Bold': new URL(
-    '../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Bold.ttf',
+    '../../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Bold.ttf',
     import.meta.url,
   ),
   'Sans-Italic': new URL(
-    '../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Italic.ttf',
+    '../../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-Italic.ttf',
     import.meta.url,
   ),
   'Sans-BoldItalic': new URL(
-    '../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-BoldItalic.ttf',
+    '../../../node_modules/pdfjs-dist/standard_fonts/LiberationSans-BoldItalic.ttf',
     import.meta.url,
   ),
   'Mono-Regular': new URL('./fonts/VelunorMono-Regular.ttf', import.meta.url),

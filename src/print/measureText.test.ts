@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { wrapRuns } from './longWords';
+import { wrapRuns } from './measureText';
 
 /** What each line shows when a line ends wherever it may. */
 const linesOf = (text: string) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { tintWithWhite } from './tintWithWhite';
+import { tintWithWhite } from './planThemes';
 
 test.each([
   ['#0e7490', 0.5, '#87bac8'],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
-import { buildCompanyMonogram, isImageDataUrl, listCompanyNumbers } from './companyIdentity';
+import { buildCompanyMonogram, isImageDataUrl, listCompanyNumbers } from './reportFacts';
 
 test.each([
   ['Agrimensura Boa Vista Ltda', 'AB'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readPdf } from '../documents/pdf.testkit';
+import { readPdf } from '../../documents/pdf.testkit';
 import { renderDocumentPdf } from './flowPdf';
 
 test('every family prints accents, Greek, arrows, minus signs and rules', async () => {
