@@ -4,7 +4,7 @@ import { importFormats, isOfFormat, readFileText, type TextFormat } from './form
 import { kmlImporter } from './kml/kmlImporter';
 import { landstarImporter } from './landstar/landstarImporter';
 import { csvImporter } from './list/csvImporter';
-import { leastLostCharacters, noticeLostStretch } from './list/listDamage';
+import { leastLostCharacters, noticeLostStretch } from './list/listFaults';
 import {
   buildFatalImportResult,
   type ImportFormat,

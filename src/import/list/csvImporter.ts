@@ -1,7 +1,7 @@
 import { hasExtension } from '../../core/fileNames';
 import { isSummaryLine, trimListEnd } from '../closingPoint';
 import { importFormatRows } from '../formats';
-import { findNamedSystem, findUnreadDatum } from '../namedSystem';
+import { findListSystem, findNamedSystem, findUnreadDatum } from '../namedSystem';
 import { normalizeRawPoints } from '../normalize';
 import {
   areMost,
@@ -35,10 +35,15 @@ import {
 import { detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { mayBeCodes, mayBeExchanged } from './guessColumns';
 import { createLineSplitter } from './lineSplitter';
-import { dropLostStretches, findCommentedPoints, findCutLine } from './listDamage';
+import {
+  dropLostStretches,
+  findCommentedPoints,
+  findCutLine,
+  refuseMisreadPoints,
+  refuseTornDecimals,
+  refuseUnnamedCoordinates,
+} from './listFaults';
 import { findListLayout, type ListLayout } from './listLayout';
-import { refuseMisreadPoints, refuseTornDecimals, refuseUnnamedCoordinates } from './listRefusals';
-import { findListSystem } from './listSystem';
 
 const detectedFormat = 'generic-csv' as const;
 
