@@ -8,6 +8,7 @@ import { describeSides } from '../../core/confrontantes';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { liesInLand } from '../../core/geometry/commonGround';
 import { sidesOf } from '../../core/geometry/ring';
+import { boxOfPlaces } from '../../core/lonLatBox';
 import { describeProperty, emptyPropertyInfo } from '../../core/propertyInfo';
 import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
@@ -57,22 +58,25 @@ function findProjectOf(state: AppState, ring: readonly RingVertex[]): TractProje
   const open = findOpenTract(state);
   if (isLandOf(open.project, ring)) return open;
   const layer = loadSubdivisionLayer();
-  const divided = layer?.projectId && isTractOf(layer, ring) && reopenStored(layer.projectId);
-  if (divided) return divided;
-  for (const { id, parcel } of listProjectHeads()) {
-    const saved = parcel ? undefined : reopenStored(id);
-    if (saved && isWholeLandOf(saved.project, ring)) return saved;
-  }
-  return undefined;
+  const divided = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
+  if (divided) return reopenProject(divided);
+  const saved = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
+  return saved && reopenProject(loadProject(saved.id)!);
 }
 
-/** A damaged survey on the device is none of this tract's. */
-function reopenStored(id: string): TractProject | undefined {
+/** Only a project that begins near the tract is read whole. One with a damaged survey is none of the tract's. */
+function isStoredFor(id: string, ring: readonly RingVertex[]): boolean {
   try {
-    const saved = loadProject(id);
-    return saved && reopenProject(saved);
+    const saved = loadProject(id)!;
+    const { parsedData, orderedVertices } = saved.snapshot;
+    if (orderedVertices.length < 3) return false;
+    const begin = surveyToLatLon(orderedVertices[0]!, readCoordinateSystem(parsedData.info.coordinateSystem));
+    const [west, south, east, north] = boxOfPlaces(ring);
+    const isNear =
+      Math.abs(begin.lon - west) < 2 * (east - west) && Math.abs(begin.lat - south) < 2 * (north - south);
+    return isNear && isWholeLandOf(reopenProject(saved).project, ring);
   } catch {
-    return undefined;
+    return false;
   }
 }
 
