@@ -295,6 +295,27 @@ describe('the lots of a surveyed farm', () => {
     );
   });
 
+  it('take over what was typed in the project that the division left of the tract', () => {
+    const { app, ring } = openDevice();
+    const layer = columns(ring, 2);
+    openLots(app, { ring, lots: listAppliedLots(layer) });
+    const divided = listProjects().find(({ subdivision }) => subdivision)!;
+    const confrontantes = divided.snapshot.confrontantes.map((name) =>
+      name === 'Ana Reis' ? 'Bia Reis' : name,
+    );
+    const snapshot = { ...divided.snapshot, confrontantes };
+    saveProject({ ...divided, snapshot, updatedAt: divided.updatedAt + 5 });
+    const farm = listProjects().find(({ parcel, subdivision }) => !parcel && !subdivision)!;
+    saveSubdivisionLayer({ ...layer, projectId: farm.id });
+    app.update(() => emptyAppState);
+    expect(sidesOfLot(send(app, layer, 1))).toEqual([
+      'Bia Reis',
+      'Córrego da Onça',
+      'Lote 1',
+      'Rodovia PA-150',
+    ]);
+  });
+
   it('know them in a part of the farm, too, once it was divided with the farm open', () => {
     const { app, ring } = openDevice();
     const half = divideEqual(ring, 0, 2).parcels[0]!.ring;

@@ -1,5 +1,6 @@
 import { isTractOf } from '../../cad/division/appliedLots';
 import { loadSubdivisionLayer } from '../../cad/division/divisionStore';
+import { findDividedTract } from '../../cad/division/formerLots';
 import type { Tract } from '../../cad/division/lotDrafts';
 import { carryBoundaries, isSameGround } from '../../cad/division/lotGround';
 import type { TractSide } from '../../cad/division/lotNeighbours';
@@ -51,15 +52,18 @@ const isWholeLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
   isSameGround(projectOutline(project, ring), projectRing(ring));
 
 /**
- * The project that a tract belongs to: the open one, the one that it was divided for, or, of those that were saved with
- * this outline, the latest.
+ * The project that a tract belongs to: the open one, the one that it was divided for or that its division left, or, of
+ * those that were saved with this outline, the latest.
  */
 function findProjectOf(state: AppState, ring: readonly RingVertex[]): TractProject | undefined {
   const open = findOpenTract(state);
   if (isLandOf(open.project, ring)) return open;
   const layer = loadSubdivisionLayer();
-  const divided = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
-  if (divided) return reopenProject(divided);
+  const linked = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
+  const divided = findDividedTract(projectRing(ring));
+  // The user goes on in either of them.
+  const [latest] = [linked ?? [], divided ?? []].flat().sort((a, b) => b.updatedAt - a.updatedAt);
+  if (latest) return reopenProject(latest);
   const saved = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
   return saved && reopenProject(loadProject(saved.id)!);
 }
