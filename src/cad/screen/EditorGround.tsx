@@ -5,7 +5,7 @@ import { useConnectivity } from '../../platform/fieldMode';
 import type { Travel } from '../../surface/gestures';
 import { PinchedStack } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';
-import { TileLayer } from '../../surface/TileLayer';
+import { TileLayer } from '../../surface/tiles/TileLayer';
 import { type Drag, useGestures } from '../../surface/useGestures';
 import { groundAt, type Pixel, pixelDistance } from '../../surface/view';
 import styles from '../CadEditor.module.css';

@@ -1,5 +1,5 @@
 import type { Surface } from '../../surface/surface';
-import { TileLayer } from '../../surface/TileLayer';
+import { TileLayer } from '../../surface/tiles/TileLayer';
 import styles from './ComparedPicture.module.css';
 import type { ImageryTimeline } from './useImageryTimeline';
 

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import type { TaskLimiter } from '../../core/taskLimiter';
 import type { TileSource } from '../../platform/satelliteSource';
 import type { Surface } from '../../surface/surface';
-import { TileLayer } from '../../surface/TileLayer';
+import { TileLayer } from '../../surface/tiles/TileLayer';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { prefersReducedMotion } from '../../ui/prefersReducedMotion';
 import styles from './CrossfadeImageryLayer.module.css';

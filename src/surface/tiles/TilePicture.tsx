@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { coarserTile, type TilePlace } from '../core/webMercator';
-import { isTileAbsent } from '../platform/tileStore';
+import { coarserTile, type TilePlace } from '../../core/webMercator';
+import { isTileAbsent } from '../../platform/tileStore';
+import styles from '../surface.module.css';
 import { addressOf, minFallbackZoom, recall } from './knownTiles';
 import { loadTile, type TileRequest } from './loadTile';
 import { PictureInCell } from './PictureInCell';
-import styles from './surface.module.css';
 import { getMemoryTile, isObjectUrl, setMemoryTile } from './tileMemory';
 
 export interface TilePictureProps {

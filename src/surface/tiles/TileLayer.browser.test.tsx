@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { TileSource } from '../platform/satelliteSource';
-import { loadTileCacheIndex, openTileCache } from '../platform/tileStore';
-import { createSurface } from './surface';
-import styles from './surface.module.css';
+import type { TileSource } from '../../platform/satelliteSource';
+import { loadTileCacheIndex, openTileCache } from '../../platform/tileStore';
+import { createSurface } from '../surface';
+import styles from '../surface.module.css';
+import { panBy } from '../view';
 import { TileLayer } from './TileLayer';
-import { panBy } from './view';
 
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 

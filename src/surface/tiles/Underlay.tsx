@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { TileSource } from '../platform/satelliteSource';
-import type { Board } from './board';
-import { MovedGroup } from './MovedGroup';
-import type { Surface } from './surface';
-import styles from './surface.module.css';
+import type { TileSource } from '../../platform/satelliteSource';
+import type { Board } from '../board';
+import { MovedGroup } from '../MovedGroup';
+import type { Surface } from '../surface';
+import styles from '../surface.module.css';
+import { useRestingView } from '../useSurfaceView';
 import { placeFormerTiles, type TileGrid, viewOfSource } from './tileGrid';
 import { getMemoryTile } from './tileMemory';
-import { useRestingView } from './useSurfaceView';
 
 interface UnderlayProps {
   surface: Surface;

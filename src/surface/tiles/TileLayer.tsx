@@ -1,16 +1,16 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
-import type { TaskLimiter } from '../core/taskLimiter';
-import { latLonToTile, tileSize } from '../core/webMercator';
-import { defaultSatelliteSource, type TileSource } from '../platform/satelliteSource';
-import { loadTileCacheIndex } from '../platform/tileStore';
-import { MovedGroup } from './MovedGroup';
-import type { Surface } from './surface';
-import styles from './surface.module.css';
+import type { TaskLimiter } from '../../core/taskLimiter';
+import { latLonToTile, tileSize } from '../../core/webMercator';
+import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
+import { loadTileCacheIndex } from '../../platform/tileStore';
+import { MovedGroup } from '../MovedGroup';
+import type { Surface } from '../surface';
+import styles from '../surface.module.css';
+import { useRestingView, useStage } from '../useSurfaceView';
 import { TileImage } from './TileImage';
 import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
 import { Underlay, useUnderlay } from './Underlay';
 import { useElapsed } from './useElapsed';
-import { useRestingView, useStage } from './useSurfaceView';
 
 /** What can't be seen yet must not hold up the opening of a screen. */
 const ringDelayMs = 700;

@@ -1,7 +1,7 @@
-import { listTilesAround, type TilePlace, tileSize } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteSource';
-import { type Board, type BoardArea, boardFor, boardInView, overlaps, shownArea } from './board';
-import type { SurfaceView } from './view';
+import { listTilesAround, type TilePlace, tileSize } from '../../core/webMercator';
+import type { TileSource } from '../../platform/satelliteSource';
+import { type Board, type BoardArea, boardFor, boardInView, overlaps, shownArea } from '../board';
+import type { SurfaceView } from '../view';
 
 interface GridTile extends TilePlace {
   key: string;

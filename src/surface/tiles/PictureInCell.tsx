@@ -1,7 +1,7 @@
-import { tileSize } from '../core/webMercator';
+import { tileSize } from '../../core/webMercator';
+import styles from '../surface.module.css';
 import type { Piece } from './knownTiles';
 import { emptyPicture } from './loadTile';
-import styles from './surface.module.css';
 
 /** Ends the download of a picture that leaves the screen before it came. */
 const stopWhenGone = (image: HTMLImageElement) => () => {

@@ -1,6 +1,6 @@
-import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
-import type { TileSource } from '../platform/satelliteSource';
-import { isTileCached } from '../platform/tileStore';
+import { coarserTile, type TilePlace, tileSize } from '../../core/webMercator';
+import type { TileSource } from '../../platform/satelliteSource';
+import { isTileCached } from '../../platform/tileStore';
 import { getMemoryTile, isObjectUrl } from './tileMemory';
 
 /** Coarser pictures than those of this zoom show too little to stand in for a tile. */

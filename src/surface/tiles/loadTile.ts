@@ -1,6 +1,6 @@
-import type { TaskLimiter } from '../core/taskLimiter';
-import type { TileSource } from '../platform/satelliteSource';
-import { loadCachedTile } from '../platform/tileStore';
+import type { TaskLimiter } from '../../core/taskLimiter';
+import type { TileSource } from '../../platform/satelliteSource';
+import { loadCachedTile } from '../../platform/tileStore';
 import { sharpenTile } from './sharpenTile';
 import { keepObjectUrl } from './tileMemory';
 

@@ -1,10 +1,10 @@
 import { memo, useCallback, useEffect, useState } from 'react';
-import { type TilePlace, tileSize } from '../core/webMercator';
-import { useTimer } from '../ui/hooks/useTimer';
+import { type TilePlace, tileSize } from '../../core/webMercator';
+import { useTimer } from '../../ui/hooks/useTimer';
+import styles from '../surface.module.css';
 import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
 import type { TileRequest } from './loadTile';
 import { TilePiece } from './PictureInCell';
-import styles from './surface.module.css';
 import { TilePicture, type TilePictureProps } from './TilePicture';
 import { useElapsed } from './useElapsed';
 
