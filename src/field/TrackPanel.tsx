@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { formatDistance } from '../core/format';
 import { formatAccuracy } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
-import { isLowScreen } from '../surface/isLowScreen';
+import { isLowScreen } from '../surface/freeGround';
 import { useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';
 import styles from './TrackPanel.module.css';

@@ -1,7 +1,8 @@
 import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type LonLatBox, tileSize } from '../core/webMercator';
-import type { GroundFrame } from './freeGround';
+import { type GroundFrame, measureEdgeButtons, measureFreeGround } from './freeGround';
+import type { Surface } from './surface';
 import { groundAt, type Pixel, panBy, pixelOf, type SurfaceView } from './view';
 
 const nearestFit = 18;
@@ -166,4 +167,20 @@ export function centerInGround(view: SurfaceView, { left, top, right, bottom }: 
 /** The place in the middle of a part of the screen. */
 export function middleOfGround(view: SurfaceView, { left, top, right, bottom }: GroundFrame): LatLon {
   return groundAt(view, (left + right) / 2, (top + bottom) / 2);
+}
+
+/** Of a long track so many points tell where it lies. */
+const mostPlaces = 400;
+
+/** Shows a property or a track whole in the ground that the controls leave free. */
+export function showPlaces(surface: Surface, places: readonly LatLon[]): void {
+  const view = surface.latest();
+  const step = Math.ceil(places.length / mostPlaces);
+  const framed = fillBetweenButtons(
+    view,
+    places.filter((_, index) => index % step === 0),
+    measureFreeGround(view),
+    measureEdgeButtons(),
+  );
+  surface.show(framed, framed.zoom);
 }

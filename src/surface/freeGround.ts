@@ -56,3 +56,8 @@ export function measureEdgeButtons(): GroundFrame[] {
     button.getBoundingClientRect(),
   );
 }
+
+const lowBelowPx = 700;
+
+/** Whether bars over the map have to fold, or they would cover what the surveyor looks at. */
+export const isLowScreen = () => window.innerHeight < lowBelowPx;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createSurface } from './surface';
+import { createSurface, planGlide } from './surface';
 import { groundAt, panBy, pixelOf } from './view';
 
 beforeEach(() => {
@@ -60,4 +60,18 @@ test('a released map glides on and comes to rest, unless a finger stops it', () 
   surface.move(held);
   vi.advanceTimersByTime(5000);
   expect(surface.latest()).toBe(held);
+});
+
+test('a slow release leaves the ground where it is', () => {
+  expect(planGlide(undefined)).toBeUndefined();
+  expect(planGlide({ vx: 200, vy: 100 })).toBeUndefined();
+});
+
+test('the ground slows down evenly in the finger’s direction, however fast that was', () => {
+  const { seconds, travelAfter } = planGlide({ vx: -600, vy: 800 })!;
+  expect(seconds).toBeCloseTo(0.4);
+  // Three quarters of the way lie in the first half of the time.
+  expect(travelAfter(seconds / 2).dy / travelAfter(seconds).dy).toBeCloseTo(0.75);
+  expect(travelAfter(seconds)).toEqual({ dx: expect.closeTo(-36), dy: expect.closeTo(48) });
+  expect(planGlide({ vx: 0, vy: 90_000 })!.seconds).toBeCloseTo(1400 / 750);
 });

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp, Scissors } from 'lucide-react';
 import { useState } from 'react';
 import { countOf } from '../../core/format';
-import { isLowScreen } from '../../surface/isLowScreen';
+import { isLowScreen } from '../../surface/freeGround';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import styles from './AppliedDivisionBar.module.css';
 import { countLots } from './appliedLots';

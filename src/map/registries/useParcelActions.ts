@@ -4,7 +4,7 @@ import { isFieldMode } from '../../platform/fieldMode';
 import { buildImportFromFeature } from '../../registries/featureImport';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/leftOut';
-import { showPlaces } from '../../surface/showPlaces';
+import { showPlaces } from '../../surface/frameGround';
 import {
   type DeforestationReport,
   useDeforestationReport,

@@ -6,7 +6,7 @@ import type { LatLon } from '../../core/records';
 import { largestSurveyDeg } from '../../core/utmRanges';
 import type { LonLatBox } from '../../core/webMercator';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { showPlaces } from '../../surface/showPlaces';
+import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 
 /** Of an alert each part is a place of its own, such as one of several fires. */

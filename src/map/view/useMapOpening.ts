@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { showPlaces } from '../../surface/showPlaces';
+import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 import type { MapOpening } from '../opening';
 import { recordMapUsage } from '../usage';

@@ -4,9 +4,7 @@ import { useTimer } from '../../ui/hooks/useTimer';
 import styles from '../surface.module.css';
 import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';
 import type { TileRequest } from './loadTile';
-import { TilePiece } from './PictureInCell';
-import { TilePicture, type TilePictureProps } from './TilePicture';
-import { useElapsed } from './useElapsed';
+import { TilePicture, type TilePictureProps, TilePiece } from './TilePicture';
 
 /** Plain values, so that a pan draws none of the tiles anew. */
 interface TileImageProps extends TilePlace {
@@ -121,4 +119,18 @@ function OwnPicture(props: OwnPictureProps) {
       )}
     </>
   );
+}
+
+/** Whether something has been so for that long. */
+export function useElapsed(isSo: boolean, delayMs: number): boolean {
+  const [hasElapsed, setElapsed] = useState(false);
+  useEffect(() => {
+    if (!isSo) return undefined;
+    const timer = setTimeout(setElapsed, delayMs, true);
+    return () => {
+      clearTimeout(timer);
+      setElapsed(false);
+    };
+  }, [isSo, delayMs]);
+  return isSo && hasElapsed;
 }

@@ -7,10 +7,9 @@ import { MovedGroup } from '../MovedGroup';
 import type { Surface } from '../surface';
 import styles from '../surface.module.css';
 import { useRestingView, useStage } from '../useSurfaceView';
-import { TileImage } from './TileImage';
+import { TileImage, useElapsed } from './TileImage';
 import { buildTileGrid, showsViewOnly, type TileGrid, viewOfSource } from './tileGrid';
 import { Underlay, useUnderlay } from './Underlay';
-import { useElapsed } from './useElapsed';
 
 /** What can't be seen yet must not hold up the opening of a screen. */
 const ringDelayMs = 700;

@@ -5,8 +5,8 @@ import { MovedGroup } from '../MovedGroup';
 import type { Surface } from '../surface';
 import styles from '../surface.module.css';
 import { useRestingView } from '../useSurfaceView';
+import { getMemoryTile } from './knownTiles';
 import { placeFormerTiles, type TileGrid, viewOfSource } from './tileGrid';
-import { getMemoryTile } from './tileMemory';
 
 interface UnderlayProps {
   surface: Surface;

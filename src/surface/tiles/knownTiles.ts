@@ -1,7 +1,7 @@
+import { LRUCache } from 'lru-cache';
 import { coarserTile, type TilePlace, tileSize } from '../../core/webMercator';
 import type { TileSource } from '../../platform/satelliteSource';
 import { isTileCached } from '../../platform/tileStore';
-import { getMemoryTile, isObjectUrl } from './tileMemory';
 
 /** Coarser pictures than those of this zoom show too little to stand in for a tile. */
 export const minFallbackZoom = 3;
@@ -50,4 +50,40 @@ export function findFirstLevel(source: TileSource, tile: TilePlace, offline: boo
     if (isTileCached(addressOf(source, coarserTile(tile, level).place)) !== false) return level;
   }
   return 0;
+}
+
+/**
+ * What an image can show at once, by tile address: the object address of a stored or sharpened tile, or the
+ * network address that an image has loaded before. The memory owns object addresses and releases them.
+ */
+const tiles = new LRUCache<string, string>({ max: 512, dispose: release });
+
+function release(source: string): void {
+  if (isObjectUrl(source)) URL.revokeObjectURL(source);
+}
+
+export function isObjectUrl(source: string): boolean {
+  return source.startsWith('blob:');
+}
+
+export function getMemoryTile(address: string): string | undefined {
+  return tiles.get(address);
+}
+
+export function setMemoryTile(address: string, source: string): void {
+  tiles.set(address, source);
+}
+
+/**
+ * Keeps a new object address, in place of `replaced` if that is what is held. When another one came first,
+ * that one is answered and the new one released.
+ */
+export function keepObjectUrl(address: string, objectUrl: string, replaced?: string): string {
+  const held = tiles.get(address);
+  if (held && held !== replaced && held !== objectUrl && isObjectUrl(held)) {
+    release(objectUrl);
+    return held;
+  }
+  tiles.set(address, objectUrl);
+  return objectUrl;
 }
