@@ -1,11 +1,14 @@
 import { newId } from '../core/newId';
-import { deforestationCheck } from './checks/deforestationCheck';
-import { fireCheck } from './checks/fireCheck';
-import { miningCheck } from './checks/miningCheck';
-import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
-import { vegetationCheck } from './checks/vegetationCheck';
 import type { SourceAsker } from './createSourceAsker';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
+import {
+  deforestationCheck,
+  fireCheck,
+  miningCheck,
+  type SourceAnswer,
+  type SourceCheck,
+  vegetationCheck,
+} from './sourceChecks';
 import { saveFarmNews, watchlistOwner } from './watchlist';
 
 /** Asked one after the other, in this order. */

@@ -1,8 +1,8 @@
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
-import type { SourceAnswer, SourceCheck } from './checks/sourceCheck';
 import type { WatchedFarm } from './farmRecords';
 import type { MonitorSources } from './monitorSources';
+import type { SourceAnswer, SourceCheck } from './sourceChecks';
 
 /** A source that takes this long to fail keeps silent: asking it for fifty farms more would take half an hour. */
 const silenceMs = 10_000;

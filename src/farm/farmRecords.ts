@@ -3,7 +3,7 @@ import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { bboxCenter, geometryBbox, type LatLonBounds } from './farmBox';
+import { bboxCenter, geometryBbox, type LatLonBounds } from './farmOutline';
 import { type Form, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
 
 /** What a farm's dossier hands over when the user asks to watch it. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
 import { setUserScope } from '../platform/userScope';
-import { geometryBbox } from './farmBox';
+import { geometryBbox } from './farmOutline';
 import type { WatchedFarm } from './farmRecords';
 import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
 import { buildMonitorSources } from './monitorSources';

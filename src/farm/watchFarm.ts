@@ -2,8 +2,14 @@ import { listPolygons } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { sourceOfVertices } from '../registries/featureOutline';
 import { outlineKey } from './dossierCache';
-import { bboxCenter, geometryBbox } from './farmBox';
-import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
+import {
+  bboxCenter,
+  geometryBbox,
+  isSameBox,
+  largestOuterRing,
+  simplifyOutline,
+  thinRing,
+} from './farmOutline';
 import type { WatchedFarm, WatchFarmRequest } from './farmRecords';
 import { loadWatchedFarms, saveWatchedFarms } from './watchlist';
 

@@ -56,3 +56,22 @@ export function LayerRow({ label, color, on, onToggle, status, badge, children }
     </div>
   );
 }
+
+/** Layers of one kind, under their heading. */
+export function LayerSection({
+  title,
+  text,
+  children,
+}: {
+  title: string;
+  text?: string;
+  children: ReactNode;
+}) {
+  return (
+    <div className={styles.section}>
+      <h3>{title}</h3>
+      {text && <p>{text}</p>}
+      {children}
+    </div>
+  );
+}

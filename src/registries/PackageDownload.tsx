@@ -2,10 +2,10 @@ import { countOf } from '../core/format';
 import { Button } from '../ui/Button';
 import { Notice, Progress } from '../ui/Notice';
 import { askRegistries } from './askRegistries';
+import { isPropertyBase } from './datasets';
 import styles from './OfflinePackagesSheet.module.css';
 import type { PackageEstimate } from './packageEstimate';
 import type { PackageDownloadProgress } from './packageFiles';
-import { summarizePackageEstimate } from './packageSummary';
 import { formatPackageSize, packageDoneMessage } from './packageTexts';
 import type { PackageDownloadState } from './usePackageDownload';
 
@@ -99,4 +99,24 @@ function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress;
       <Button onClick={onStop}>Parar</Button>
     </section>
   );
+}
+
+interface PackageEstimateSummary {
+  imoveis: number;
+  imoveisChunks: number;
+  /** Features of the background map and of the environmental layers. */
+  basemapFeats: number;
+  hasBasemap: boolean;
+}
+
+/** What the user reads of an estimate before the download. */
+function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
+  const properties = sources.filter(({ baseId }) => isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  const others = sources.filter(({ baseId }) => !isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  return {
+    imoveis: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    imoveisChunks: properties.reduce((sum, { chunkCount }) => sum + chunkCount, 0),
+    basemapFeats: others.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    hasBasemap: others.some(({ chunkCount }) => chunkCount > 0),
+  };
 }

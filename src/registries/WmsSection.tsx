@@ -1,8 +1,7 @@
 import { RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { RangeInput } from '../ui/RangeInput';
-import { Badge, LayerRow } from './LayerRow';
-import { LayerSection } from './LayerSection';
+import { Badge, LayerRow, LayerSection } from './LayerRow';
 import styles from './MapLayersPanel.module.css';
 import type { WmsOverlayLayer } from './wmsOverlays';
 import { type WmsLayerStatus, wmsStatusColors, wmsStatusLabels } from './wmsStatus';

@@ -1,3 +1,5 @@
+import { parseTypedNumber } from '../core/typedNumber';
+
 /** What a registry or a file says of a feature, under the names that it uses itself. */
 export type Attributes = Record<string, unknown>;
 
@@ -19,3 +21,9 @@ const statedNumber = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 4 }
 
 /** A registry's number with the decimals that it has, four at most. */
 export const formatStatedNumber = (value: number): string => statedNumber.format(value);
+
+/** Hectares as a source declares them, above 0. Brazilian tables write them with a comma: 12,5 ha are not 12. */
+export function readStatedHectares(value: unknown): number | undefined {
+  const area = parseTypedNumber(String(value ?? ''));
+  return Number.isFinite(area) && area > 0 ? area : undefined;
+}

@@ -2,14 +2,13 @@ import { listOuterRings, lonLatRingArea } from '../core/featureGeometry';
 import { squareMetresPerHectare } from '../core/format';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
-import { type Attributes, nameInLowerCase } from './attributes';
+import { type Attributes, nameInLowerCase, readStatedHectares } from './attributes';
 import { extractGeoJsonFeatures } from './geoJsonText';
 import { readImportedOutline } from './importedOutline';
 import type { LocateMetres } from './locateMetres';
-import { newFeatureId } from './newFeatureId';
 import { splitFeatureProperties } from './personalData';
 import { findPublicSource } from './publicSources';
-import { readStatedHectares } from './statedArea';
+import { newFeatureId } from './surveyFeature';
 
 interface ImportOptions {
   layerName?: string;

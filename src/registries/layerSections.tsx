@@ -2,8 +2,7 @@ import { Upload } from 'lucide-react';
 import { formatDay } from '../core/formatDate';
 import { ibgeBoundaryColor } from './ibgeBoundaries';
 import { vectorLayerExtensions } from './importedLayers';
-import { Badge, isShown, LayerRow, NoData } from './LayerRow';
-import { LayerSection } from './LayerSection';
+import { Badge, isShown, LayerRow, LayerSection, NoData } from './LayerRow';
 import styles from './MapLayersPanel.module.css';
 import { findPublicLayer } from './publicLayers';
 

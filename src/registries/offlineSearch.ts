@@ -1,10 +1,10 @@
 import { groupBy } from '../core/groupBy';
-import { findHits } from './findHits';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
 import type { LookupEntry } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import {
   emptyResult,
+  findHits,
   foundResult,
   type ParcelHit,
   type PropertySearchResult,

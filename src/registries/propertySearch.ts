@@ -1,4 +1,3 @@
-import { findHits } from './findHits';
 import {
   type IndexId,
   isPublished,
@@ -7,7 +6,7 @@ import {
   lookupCodes,
   searchNameShard,
 } from './lookupIndex';
-import { emptyResult, foundResult, type ParcelHit, type PropertySearchResult } from './searchHits';
+import { emptyResult, findHits, foundResult, type ParcelHit, type PropertySearchResult } from './searchHits';
 import { classifySearchIntent } from './searchIntent';
 
 /** Searches the published indexes, first for a code and then for a name. Never fails. */

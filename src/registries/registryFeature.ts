@@ -1,10 +1,9 @@
 import { isPolygonGeometry } from '../core/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
-import { type Attributes, findText } from './attributes';
+import { type Attributes, findText, readStatedHectares } from './attributes';
 import { codeAttributeKeys, type DatasetId, type DatasetLayer, featureRules } from './datasets';
 import { dropPersonalData, splitFeatureProperties } from './personalData';
 import type { GeoJsonFeature } from './publishedFiles';
-import { readStatedHectares } from './statedArea';
 
 const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
 

@@ -8,7 +8,7 @@ import {
   searchedTokens,
   writeOutSaints,
 } from './nameWords';
-import type { SearchIntent } from './searchIntent';
+import { classifySearchIntent, hasUsableName, listTextCodes, type SearchIntent } from './searchIntent';
 import { normalizeNameText } from './searchText';
 
 /** What the list of hits shows of each. */
@@ -58,7 +58,7 @@ export interface PropertySearchResult<Hit = PropertySearchHit> {
 
 const maxSearchHits = 50;
 
-export function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
+function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
   const byPlace = new Map<string, ParcelHit>();
   for (const hit of hits) {
     const place = [hit.version, hit.source, hit.chunkId, hit.featureIndex].join('/');
@@ -71,16 +71,12 @@ export function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
  * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
  * many registrations share it.
  */
-export function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
+function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
   return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
 }
 
 /** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
-export function rankByName(
-  byName: readonly ParcelHit[],
-  byNumber: readonly ParcelHit[],
-  text: string,
-): ParcelHit[] {
+function rankByName(byName: readonly ParcelHit[], byNumber: readonly ParcelHit[], text: string): ParcelHit[] {
   const words = searchedTokens(text).filter((token) => !/\d/.test(token));
   const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
   const searched = nameForms.map((write) => write(text));
@@ -123,4 +119,22 @@ export function emptyResult(
   unread: SearchedRegistry[] = [],
 ): PropertySearchResult<never> {
   return { status, intent, items: [], capped: false, unread };
+}
+
+/** Where hits are looked up: in the published indexes, or in what the device holds. */
+interface HitSource {
+  byCodes: (codes: readonly string[]) => Promise<ParcelHit[]>;
+  byName: (words: readonly string[]) => Promise<ParcelHit[]>;
+}
+
+/** Looks for the text as a code, and then as a name. */
+export async function findHits(
+  text: string,
+  { byCodes, byName }: HitSource,
+): Promise<{ hits: ParcelHit[]; intent: SearchIntent }> {
+  const withCode = dedupeHits(await byCodes(listTextCodes(text)));
+  if (isFoundByCode(withCode, text)) return { hits: withCode, intent: classifySearchIntent(text) };
+  const withName = hasUsableName(text) ? await byName(searchedTokens(text)) : [];
+  const hits = rankByName(withName, withCode, text);
+  return { hits, intent: hits.length > 0 ? 'name_search' : classifySearchIntent(text) };
 }

@@ -1,9 +1,8 @@
 import { isPolygonGeometry } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
-import type { Attributes } from './attributes';
+import { type Attributes, readStatedHectares } from './attributes';
 import { dropPersonalData, pickPublicAttributes } from './personalData';
 import type { PublicSource } from './publicSources';
-import { readStatedHectares } from './statedArea';
 
 /** What a service knows of a place. */
 export interface FeatureInfoHit {

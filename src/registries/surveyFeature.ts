@@ -3,7 +3,6 @@ import { closeRing } from '../core/geometry/ring';
 import { locateSurvey } from '../core/locateSurvey';
 import type { OutlinedSurvey, PublicFeature } from '../core/publicFeature';
 import type { LonLat } from '../core/webMercator';
-import { newFeatureId } from './newFeatureId';
 
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
 export function buildSurveyFeature(
@@ -30,4 +29,8 @@ export function buildSurveyFeature(
     warning:
       'Geometria importada para conferência visual sobre o satélite. Confira antes de usar em documentos técnicos.',
   };
+}
+
+export function newFeatureId(prefix: string): string {
+  return `${prefix}_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
 }

@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
-import { bboxCenter, geometryBbox } from '../farmBox';
 import { fetchFarmMining } from '../farmMining';
-import { knownOutline } from '../farmOutline';
+import { bboxCenter, geometryBbox, knownOutline } from '../farmOutline';
 import type { WatchedFarm } from '../farmRecords';
 import { type ClimateSummary, fetchClimate } from '../sources/climate';
 import { type FireSpotsSummary, fetchFireSpots } from '../sources/fireSpots';

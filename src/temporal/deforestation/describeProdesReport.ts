@@ -2,7 +2,7 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../compareTexts';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
-import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
+import { dateCodeOf, numberReport } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ProdesReportContext } from './buildProdesReport';
 import { type ProdesLayers, paintLayers } from './prodesLayers';

@@ -2,7 +2,7 @@ import { type ClipIndex, clipToIndex, makeDisjoint, piecesToLonLatRings } from '
 import { polygonRings } from '../../core/geometry/polygonRings';
 import { piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { LonLatRing } from '../../core/publicFeature';
-import { readStatedHectares } from '../../registries/statedArea';
+import { readStatedHectares } from '../../registries/attributes';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';
 import type { ProdesFeature } from './prodesPolygons';
 

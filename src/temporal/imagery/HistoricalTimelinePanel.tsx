@@ -1,5 +1,6 @@
-import { useId, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './HistoricalTimelinePanel.module.css';
 import { PairButton } from './PairButton';
 import { orderReleasesForTimeline } from './releaseOrder';
@@ -9,7 +10,6 @@ import { TimelineDetails } from './TimelineDetails';
 import { DateRow, PlayRow } from './TimelineRows';
 import { findRelease } from './timelineState';
 import { dayOfPicture, formatResolution } from './timelineTexts';
-import { useDialogKeys } from './useDialogKeys';
 import type { ImageryTimeline } from './useImageryTimeline';
 import { useTimeAxis } from './useTimeAxis';
 
@@ -157,4 +157,30 @@ function ShownPicture({ release }: { release: WaybackRelease }) {
       )}
     </>
   );
+}
+
+/**
+ * Gives the focus to a button when the panel opens, and back to what had it when it closes; Escape and "back" close it.
+ */
+function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () => void): void {
+  useBackGesture(close);
+  useEffect(() => {
+    const opener = document.activeElement;
+    const focus = (element: Element | null) =>
+      requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
+    const frame = focus(button.current);
+    return () => {
+      cancelAnimationFrame(frame);
+      focus(opener);
+    };
+  }, [button]);
+  const closeOnEscape = useEffectEvent(({ key }: KeyboardEvent) => {
+    // A dialog over the panel closes itself, and the panel stays.
+    if (key === 'Escape' && !document.querySelector('dialog[open]')) close();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => closeOnEscape(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
 }

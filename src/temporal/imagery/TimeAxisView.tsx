@@ -1,6 +1,6 @@
 import { clampValue } from '../../core/clampValue';
 import styles from './TimeAxisView.module.css';
-import { findTimeWindow, type TimeAxis } from './timeAxis';
+import { findTimeWindow, type TimeAxis } from './useTimeAxis';
 
 const yearOf = (time: number) => new Date(time).getUTCFullYear();
 

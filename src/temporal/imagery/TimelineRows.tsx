@@ -3,9 +3,9 @@ import type { RefObject } from 'react';
 import type { WaybackRelease } from './releases';
 import { TimeAxisView } from './TimeAxisView';
 import styles from './TimelineRows.module.css';
-import type { TimeAxis } from './timeAxis';
 import { describeProgress, describeSelected } from './timelineTexts';
 import type { ImageryTimeline } from './useImageryTimeline';
+import type { TimeAxis } from './useTimeAxis';
 
 const maxTimeZoom = 6;
 

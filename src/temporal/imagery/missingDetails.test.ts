@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { listUndescribed, listUnnamed } from './missingDetails';
 import { datedTimeline, paint } from './timeline.testkit';
 import { closedTimeline, selectRelease, togglePlayback } from './timelineState';
+import { listUndescribed, listUnnamed } from './useReleaseDetails';
 
 const numbers = (releases: readonly { releaseNumber: number }[]) =>
   releases.map(({ releaseNumber }) => releaseNumber);

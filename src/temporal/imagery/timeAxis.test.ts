@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findTimeWindow } from './timeAxis';
+import { findTimeWindow } from './useTimeAxis';
 
 const times = [0, 10, 80];
 

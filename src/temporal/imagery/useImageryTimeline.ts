@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { clampValue } from '../../core/clampValue';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
@@ -30,7 +31,6 @@ import { useCatalogue } from './useCatalogue';
 import { usePlaying } from './usePlaying';
 import { useProposedPair } from './useProposedPair';
 import { useReleaseDetails } from './useReleaseDetails';
-import { useTileScheduler } from './useTileScheduler';
 import { keyOfView } from './viewKey';
 
 export interface ImageryTimeline extends TimelineState, TimelineActions {
@@ -141,3 +141,22 @@ function usePreloadAllowed(): boolean {
   useEffect(() => subscribeConnection(() => setAllowed(canPreloadImagery())), []);
   return isAllowed;
 }
+
+/** How many tiles are loaded at the same time, in a narrow window and in a wide one. */
+const [fewTiles, moreTiles] = [4, 6];
+const narrowWindow = '(max-width: 640px)';
+
+/** Limits how many tiles are loaded at once, so that playing through the years doesn't flood the archive. */
+function useTileScheduler(): TaskLimiter {
+  const [scheduler] = useState(() => createTaskLimiter(limitFor(matchMedia(narrowWindow))));
+  useEffect(() => {
+    const width = matchMedia(narrowWindow);
+    const adapt = () => scheduler.setLimit(limitFor(width));
+    width.addEventListener('change', adapt);
+    return () => width.removeEventListener('change', adapt);
+  }, [scheduler]);
+  return scheduler;
+}
+
+const limitFor = ({ matches: isNarrow }: Pick<MediaQueryList, 'matches'>) =>
+  isNarrow ? fewTiles : moreTiles;

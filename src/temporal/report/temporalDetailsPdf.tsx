@@ -3,8 +3,13 @@ import { formatReportHa } from '../../core/formatHectares';
 import { trimOrEmpty } from '../../core/texts';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
 import type { YearAreaRow } from '../reportParts/areaRows';
-import { breakLongWords } from '../reportParts/breakLongWords';
-import { Overline, ReportCard, reportCardWidth, Swatch } from '../reportParts/reportBlocksPdf';
+import {
+  breakLongWords,
+  Overline,
+  ReportCard,
+  reportCardWidth,
+  Swatch,
+} from '../reportParts/reportBlocksPdf';
 import { describeMeasuredArea } from '../reportParts/reportProperty';
 import { type ReportColumn, ReportTable } from '../reportParts/reportTablePdf';
 import { leastPolygonM2 } from '../review/surveyAreas';

@@ -3,8 +3,7 @@ import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
 import { formatAreaOrDash } from '../../core/formatHectares';
 import { pulsePalette, pulseStyles, sized } from '../../print/pulseKit';
-import { breakLongWords } from '../reportParts/breakLongWords';
-import { KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
+import { breakLongWords, KeyFigure, ReportCard } from '../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from './temporalReportFacts';
 
 /** What the chapters of the report on a review share. */

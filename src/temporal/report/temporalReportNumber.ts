@@ -1,6 +1,6 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { trimOrEmpty } from '../../core/texts';
-import { dateCodeOf, numberReport } from '../reportParts/reportNumber';
+import { dateCodeOf, numberReport } from '../reportParts/reportDate';
 import type {
   AreaMetrics,
   ObservationEvidence,

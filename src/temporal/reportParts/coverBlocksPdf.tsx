@@ -1,8 +1,7 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
 import { cutToWidth } from '../../print/measureText';
 import { boldFace, monoFace, pulseStyles, sized } from '../../print/pulseKit';
-import { breakLongWords } from './breakLongWords';
-import { reportCoverColors } from './reportBlocksPdf';
+import { breakLongWords, reportCoverColors } from './reportBlocksPdf';
 import { coverTextWidth } from './reportCoverPdf';
 import type { ReportProperty } from './reportProperty';
 

@@ -1,3 +1,4 @@
+import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { formatFileDay } from '../../core/fileNames';
 import { formatDay } from '../../core/formatDate';
 import { readIsoDay } from '../isoDays';
@@ -17,4 +18,12 @@ export function formatReportDate(text: string | undefined): string {
   if (!given) return 'não informada';
   const day = localDayOf(given);
   return day === undefined ? given : formatDay(day);
+}
+
+/** The day in the device's own time zone, as YYMMDD. */
+export const dateCodeOf = (date: Date): string => formatFileDay(date).slice(2).replaceAll('-', '');
+
+/** A report's number, computed from all that it prints: a changed report can't pass for the original one. */
+export function numberReport(dateCode: string, content: string): string {
+  return `VL-${dateCode}-${cyrb128Hex(content).slice(0, 8).toUpperCase()}`;
 }

@@ -1,6 +1,10 @@
-import { newObservation } from './newObservation';
 import { withFields, withObservations } from './surveyChanges';
-import { listObservationsByYear, type TemporalObservation, type TemporalSurvey } from './surveyModel';
+import {
+  listObservationsByYear,
+  newObservation,
+  type TemporalObservation,
+  type TemporalSurvey,
+} from './surveyModel';
 
 /** How the years of a review and its observations fit together. */
 

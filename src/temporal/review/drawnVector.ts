@@ -3,12 +3,12 @@ import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trap
 import type { LatLon } from '../../core/records';
 import type { LonLat } from '../../core/webMercator';
 import { leastPolygonM2 } from './surveyAreas';
+import { vectorDedupKey } from './surveyKey';
 import type { TemporalClass, TemporalObservation, TemporalVector } from './surveyModel';
-import { vectorDedupKey } from './vectorDedupKey';
 
 let drawnCount = 0;
 
-export function newDrawnVectorId(): string {
+function newDrawnVectorId(): string {
   drawnCount += 1;
   return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
 }

@@ -2,6 +2,7 @@ import { countOf } from '../../core/format';
 import { joinWords } from '../../core/texts';
 import { beginObservation, isOpenForPolygons } from './chooseYear';
 import { withFields } from './surveyChanges';
+import { vectorDedupKey } from './surveyKey';
 import { temporalClassLabels } from './surveyLabels';
 import {
   isReviewedObservation,
@@ -11,7 +12,6 @@ import {
 } from './surveyModel';
 import { reviewedYearsOf } from './surveyYears';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
-import { vectorDedupKey } from './vectorDedupKey';
 
 /** How the polygons of a file become part of a review, and what the user is told of them. */
 

@@ -1,10 +1,8 @@
-import { type Copies, joinFields } from './joinFields';
-import { joinObservations } from './joinObservations';
 import { countJoined, hasAllChanges, timeAfter } from './surveyChanges';
-import type { TemporalObservation, TemporalSurvey, TemporalVector } from './surveyModel';
+import { vectorDedupKey } from './surveyKey';
+import type { TemporalObservation, TemporalScene, TemporalSurvey, TemporalVector } from './surveyModel';
 import { canProjectCarry } from './surveySize';
 import { reviewedYearsOf } from './surveyYears';
-import { vectorDedupKey } from './vectorDedupKey';
 
 /** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */
 
@@ -129,4 +127,100 @@ function joinVectors(own: readonly TemporalVector[], added: readonly TemporalVec
   const shapes = new Set(kept.map(vectorDedupKey).filter((key) => key !== null));
   const isNew = (vector: TemporalVector) => !ids.has(vector.id) && !shapes.has(vectorDedupKey(vector) ?? '');
   return [...kept, ...added.filter(isNew)];
+}
+
+/** The observations of both copies of a review, each with what was changed on either side. */
+function joinObservations({
+  later,
+  former,
+  common = [],
+}: Copies<readonly TemporalObservation[]>): TemporalObservation[] {
+  const find = (observations: readonly TemporalObservation[], id: string) =>
+    observations.find((observation) => observation.id === id);
+  return [
+    ...later.map((own) => {
+      const other = find(former, own.id);
+      return other ? joinObservation(own, other, find(common, own.id)) : own;
+    }),
+    ...former.filter(({ id }) => !find(later, id)),
+  ];
+}
+
+function joinObservation(
+  own: TemporalObservation,
+  other: TemporalObservation,
+  common: TemporalObservation | undefined,
+): TemporalObservation {
+  if (hasAllChanges(own, other)) return own;
+  if (hasAllChanges(other, own)) return other;
+  const [later, former] = other.updatedAt > own.updatedAt ? [other, own] : [own, other];
+  return {
+    ...joinFields({ later, former, common }, { notes: joinNotes, scenes: joinScenes }),
+    ...countJoined(own, other, later.updatedAt),
+  };
+}
+
+/** Both texts, unless one of them holds the other. */
+function joinNotes({ later, former }: Copies<string | undefined>): string | undefined {
+  if (!former?.trim() || later?.includes(former)) return later;
+  return !later?.trim() || former.includes(later) ? former : `${later}\n\n${former}`;
+}
+
+function joinScenes({ later, former, common }: Copies<TemporalScene[]>): TemporalScene[] {
+  const choices = { anterior: joinScene, posterior: joinScene };
+  const joined = joinFields<Record<string, TemporalScene | undefined>>(
+    { later: byRole(later), former: byRole(former), common: common && byRole(common) },
+    choices,
+  );
+  return Object.values(joined).filter((scene) => scene !== undefined);
+}
+
+/** The scenes by their role. Damaged reviews may have several of one role: the others go by their ids. */
+const byRole = (scenes: readonly TemporalScene[]): Record<string, TemporalScene | undefined> =>
+  Object.fromEntries(
+    scenes.map((scene) => [
+      scenes.find(({ role }) => role === scene.role) === scene ? scene.role : scene.id,
+      scene,
+    ]),
+  );
+
+/** The scene whose picture was attached or removed later. */
+function joinScene({ later, former }: Copies<TemporalScene | undefined>): TemporalScene | undefined {
+  const isFormerNewer = (former?.attachmentSavedAt ?? '') > (later?.attachmentSavedAt ?? '');
+  return isFormerNewer ? former : (later ?? former);
+}
+
+/** Two copies of a record and, if it is known, the one from which both went on. */
+export interface Copies<Value> {
+  later: Value;
+  former: Value;
+  common?: Value;
+}
+
+type Choices<Fields> = { [Name in keyof Fields]?: (copies: Copies<Fields[Name]>) => Fields[Name] };
+
+const isSame = (one: unknown, other: unknown) =>
+  one === other || JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * The record with what each copy has changed. Where both changed a field, or nobody knows, `choices` decides; without a
+ * choice the later copy's value stays. Returns the later copy itself if the other has nothing new.
+ */
+function joinFields<Fields extends object>(
+  { later, former, common }: Copies<Fields>,
+  choices: Choices<Fields> = {},
+): Fields {
+  const joinField = <Name extends keyof Fields>(name: Name): Fields[Name] => {
+    if (common && isSame(former[name], common[name])) return later[name];
+    if (common && isSame(later[name], common[name])) return former[name];
+    const choose = choices[name];
+    return choose
+      ? choose({ later: later[name], former: former[name], common: common?.[name] })
+      : later[name];
+  };
+  const names = Object.keys({ ...later, ...former }) as (keyof Fields)[];
+  const news = names
+    .map((name) => [name, joinField(name)] as const)
+    .filter(([name, value]) => value !== later[name]);
+  return news.length === 0 ? later : { ...later, ...Object.fromEntries(news) };
 }

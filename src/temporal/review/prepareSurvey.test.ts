@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { firstObservation, withoutObservation } from './chooseYear';
-import { normalizeTemporalSurvey } from './normalizeTemporalSurvey';
+import { normalizeTemporalSurvey } from './emptySurvey';
 import { prepareSurvey } from './prepareSurvey';
 import { testVector } from './survey.testkit';
 import { latestSurveyYear } from './surveyYears';

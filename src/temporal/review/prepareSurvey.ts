@@ -1,8 +1,13 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../reportParts/reportProperty';
-import { newObservation, newPrefixedId } from './newObservation';
-import { normalizeTemporalSurvey } from './normalizeTemporalSurvey';
-import type { TemporalObservation, TemporalSurvey, TemporalVector } from './surveyModel';
+import { normalizeTemporalSurvey } from './emptySurvey';
+import {
+  newObservation,
+  newPrefixedId,
+  type TemporalObservation,
+  type TemporalSurvey,
+  type TemporalVector,
+} from './surveyModel';
 import { latestSurveyYear, listSurveyYears, reviewedYearsOf } from './surveyYears';
 
 /** The name of the property under review, as its report prints it. */

@@ -2,8 +2,8 @@ import { type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import { geometryAreaM2, type Piece, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { leastPolygonM2 } from './surveyAreas';
+import { vectorDedupKey } from './surveyKey';
 import type { TemporalVector } from './surveyModel';
-import { vectorDedupKey } from './vectorDedupKey';
 
 /** A polygon that counts, with its part within the property. */
 export interface KeptVector extends Pick<TemporalVector, 'year' | 'classe'> {

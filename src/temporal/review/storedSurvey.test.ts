@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { isEmptyTemporalSurvey } from './emptySurvey';
-import { normalizeTemporalSurvey } from './normalizeTemporalSurvey';
+import { isEmptyTemporalSurvey, normalizeTemporalSurvey } from './emptySurvey';
 import { readTemporalSurvey } from './storedSurvey';
 import { testObservation, testScene, testSurvey, testVector } from './survey.testkit';
 import { changeSurvey } from './surveyChanges';

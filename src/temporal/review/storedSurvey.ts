@@ -1,7 +1,7 @@
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { LonLat } from '../../core/webMercator';
-import { normalizeTemporalSurvey, type OlderSurvey } from './normalizeTemporalSurvey';
+import { normalizeTemporalSurvey, type OlderSurvey } from './emptySurvey';
 import {
   campaignStatusLabels,
   confidenceLabels,
@@ -54,7 +54,7 @@ const changeCountRules: Record<keyof ChangeCount, Test> = {
   countedAt: optional(isText),
 };
 
-export const isValidCampaign = fits<TemporalCampaign>({
+const isValidCampaign = fits<TemporalCampaign>({
   id: isText,
   name: isText,
   method: isText,
@@ -63,7 +63,7 @@ export const isValidCampaign = fits<TemporalCampaign>({
   createdAt: optional(isText),
 });
 
-export const isValidTemporalScene = fits<TemporalScene>({
+const isValidTemporalScene = fits<TemporalScene>({
   id: isFilledText,
   role: oneOf('anterior', 'posterior', 'referencia'),
   acquisitionDate: optional(isText),
@@ -88,7 +88,7 @@ export const isValidTemporalScene = fits<TemporalScene>({
   attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
 });
 
-export const isValidTemporalObservation = fits<TemporalObservation>({
+const isValidTemporalObservation = fits<TemporalObservation>({
   id: isFilledText,
   year: isStorableYear,
   status: keyOf(observationStatusLabels),
@@ -100,7 +100,7 @@ export const isValidTemporalObservation = fits<TemporalObservation>({
   reviewer: optional(isText),
 });
 
-export function isValidStoredRing(ring: unknown): boolean {
+function isValidStoredRing(ring: unknown): boolean {
   if (!Array.isArray(ring) || ring.length < 4) return false;
   const areSound = ring.every(
     (position) =>
@@ -120,7 +120,7 @@ export function isValidStoredRing(ring: unknown): boolean {
 
 const isSamePlace = (one: LonLat, other: LonLat) => one[0] === other[0] && one[1] === other[1];
 
-export const isValidTemporalVector = fits<TemporalVector>({
+const isValidTemporalVector = fits<TemporalVector>({
   id: isFilledText,
   year: isStorableYear,
   classe: keyOf(temporalClassLabels),

@@ -1,7 +1,12 @@
 import type { LonLatRing } from '../../core/publicFeature';
 import { emptyTemporalSurvey } from './emptySurvey';
-import { newObservation } from './newObservation';
-import type { TemporalObservation, TemporalScene, TemporalSurvey, TemporalVector } from './surveyModel';
+import {
+  newObservation,
+  type TemporalObservation,
+  type TemporalScene,
+  type TemporalSurvey,
+  type TemporalVector,
+} from './surveyModel';
 
 /** Surveys for tests. */
 

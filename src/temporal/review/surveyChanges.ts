@@ -1,10 +1,10 @@
-import { newPrefixedId } from './newObservation';
-import type {
-  ChangeCount,
-  EditedRole,
-  TemporalObservation,
-  TemporalScene,
-  TemporalSurvey,
+import {
+  type ChangeCount,
+  type EditedRole,
+  newPrefixedId,
+  type TemporalObservation,
+  type TemporalScene,
+  type TemporalSurvey,
 } from './surveyModel';
 import { reviewedYearsOf } from './surveyYears';
 

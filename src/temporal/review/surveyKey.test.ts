@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { cyrb128Hex } from '../../core/cyrb128Hex';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { squareRing, testVector } from './survey.testkit';
-import { canonicalGeometryKey, temporalSurveyKey } from './surveyKey';
-import { vectorDedupKey } from './vectorDedupKey';
+import { canonicalGeometryKey, temporalSurveyKey, vectorDedupKey } from './surveyKey';
 
 const outer = squareRing(-48.5, -2.5, 0.01);
 const [a, b] = [squareRing(-48.499, -2.499, 0.001), squareRing(-48.495, -2.495, 0.001)];

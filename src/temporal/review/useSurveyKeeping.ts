@@ -8,7 +8,7 @@ import type { TemporalSurvey } from './surveyModel';
 import type { KeptSurveys, SurveySession, SurveyState } from './surveySession';
 import { canProjectCarry } from './surveySize';
 import { followStoredSurveys, goOnFrom, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
-import { noteOutlineKept, saveDelayMs, useOutlineKeeping } from './useOutlineKeeping';
+import { noteOutlineKept, saveDelayMs, useOutlineKeeping } from './unfinishedOutline';
 
 interface KeepingOptions extends Pick<SurveySession, 'latest' | 'update' | 'ground'> {
   /** The state of this drawing. */

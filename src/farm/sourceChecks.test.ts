@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNewClearing } from './deforestationCheck';
+import { isNewClearing } from './sourceChecks';
 
 const now = Date.parse('2027-01-10T12:00:00Z');
 const lastWeek = now - 7 * 86_400_000;
