@@ -1,7 +1,7 @@
 import { clampValue } from '../../core/clampValue';
 import type { PagePoint } from '../plans/planGeometry';
+import { bottomOf } from '../plans/planGeometry';
 import { classicPlanAreas } from '../plans/planLayout';
-import { bottomOf } from '../plans/sheetArea';
 import {
   boxAround,
   boxOfLine,

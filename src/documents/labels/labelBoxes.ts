@@ -2,6 +2,7 @@ import { findBox, sidesOf } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { MemorialSegment } from '../../core/records';
 import type { PagePoint } from '../plans/planGeometry';
+import { bottomOf, rightOf, type SheetArea } from '../plans/planGeometry';
 
 /** An axis-aligned area in page units. */
 export interface LabelBox {
@@ -198,4 +199,13 @@ export interface PlanLabelInput {
   obstacles: readonly LabelBox[];
   /** Where the neighbours' names may stand, outside the perimeter. */
   frame: LabelBox;
+}
+
+/** The same rectangle as labels keep clear of it. */
+export function boxOfArea(area: SheetArea): LabelBox {
+  return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
+}
+
+export function areaOfBox({ x0, y0, x1, y1 }: LabelBox): SheetArea {
+  return { x: x0, y: y0, width: x1 - x0, height: y1 - y0 };
 }

@@ -8,12 +8,12 @@ import {
   measureSides,
   type PagePoint,
 } from '../plans/planGeometry';
-import { areaOfBox } from '../plans/sheetArea';
 import { renderArea, renderPageLine } from '../plans/sheetShapes';
-import type { Backdrop } from '../plans/upright/sheetBackground';
+import type { Backdrop } from '../plans/upright/sheetFit';
 import { drawingBox } from '../plans/upright/sheetFit';
 import { isAcross, isUnmistakable, labelDirections, type NamedPlace } from './findNamePlace';
 import {
+  areaOfBox,
   boxAround,
   growBox,
   isCrossedByAny,

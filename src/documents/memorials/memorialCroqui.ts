@@ -11,9 +11,15 @@ import { isImageDataUrl } from '../../print/reportFacts';
 import { computeMarkerScale } from '../labels/vertexSpacing';
 import { pictureCredit } from '../plans/groundPicture';
 import type { PagePoint } from '../plans/planGeometry';
-import { formatStep, type ScaleBar } from '../plans/planScale';
-import { middleOf } from '../plans/sheetArea';
-import { fitScale, measureExtent, projectExtent, type SurveyExtent } from '../plans/surveyExtent';
+import {
+  fitScale,
+  formatStep,
+  measureExtent,
+  middleOf,
+  projectExtent,
+  type ScaleBar,
+  type SurveyExtent,
+} from '../plans/planGeometry';
 
 /** The location sketch: a ready picture, else the polygon drawn north up with its scale bar. */
 export function buildCroqui(

@@ -4,8 +4,7 @@ import { type LonLatBox, latLonToTile } from '../../core/webMercator';
 import { satelliteCredit } from '../../platform/satelliteCredit';
 import { renderOutlinedText } from '../../print/sheetText';
 import { classicPlanColors, white } from './planColors';
-import type { PagePoint } from './planGeometry';
-import type { SheetArea } from './sheetArea';
+import type { PagePoint, SheetArea } from './planGeometry';
 
 /** Names the picture's makers in its lower right corner. */
 export function renderPictureCredit(right: number, bottom: number): string {

@@ -1,13 +1,12 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, test } from 'vitest';
 import { computeNiceStep } from '../../core/niceStep';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../../core/utmGrid';
 import { planThemes, resolvePlanTheme } from '../../print/planThemes';
 import { boxOfPoints } from '../labels/labelBoxes';
 import { lotPalette, resolveLotColor } from './planColors';
-import { computeScaleBarStep, listGridTicks } from './planScale';
+import { computeScaleBarStep, formatStep, listGridTicks, measureExtent } from './planGeometry';
 import { computeSignedOutlineDistance } from './poleOfInaccessibility';
-import { measureExtent } from './surveyExtent';
-import { chooseGraticuleStep } from './upright/graticule';
+import { chooseGraticuleStep } from './upright/sheetGround';
 
 describe('plan geometry', () => {
   it.each([
@@ -70,4 +69,14 @@ describe('plan geometry', () => {
       accent: '#222222',
     });
   });
+});
+
+test.each([
+  [0.05, '0,05'],
+  [2.5, '2,5'],
+  [50, '50'],
+  [2_500, '2.500'],
+  [10_000, '10.000'],
+])('a scale bar of %d m says "%s"', (metres, text) => {
+  expect(formatStep(metres)).toBe(text);
 });

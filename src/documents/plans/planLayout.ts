@@ -1,4 +1,4 @@
-import type { SheetArea } from './sheetArea';
+import type { SheetArea } from './planGeometry';
 
 /** Page units of every plan sheet: an SVG of 1190 × 842 units is an A4 page, landscape or upright. */
 export const planPageWidth = 1190;
@@ -82,3 +82,8 @@ export const planSheetGeometry = {
   legendTop,
   titleBlockTop,
 } as const;
+
+/** "02/06": one of a plan's sheets, and how many there are. */
+export function numberSheet(number: number, count: number): string {
+  return [number, count].map((part) => String(part).padStart(2, '0')).join('/');
+}

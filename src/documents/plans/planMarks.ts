@@ -1,10 +1,16 @@
+import { isOnGlobe } from '../../core/coordinateSystem';
+import { formatTextOrDash } from '../../core/formatText';
+import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
+import { getVertexLabel } from '../../core/vertexNames';
+import { maySpeakOfSurvey } from '../../core/vertexSources';
+import type { PlanTheme } from '../../print/planThemes';
+import type { ProjectionFacts } from '../../print/reportFacts';
 import { renderText, renderTextWithin, type SheetTextStyle } from '../../print/sheetText';
-import { growBox, type LabelBox, type PageLine } from '../labels/labelBoxes';
+import { boxOfArea, growBox, type LabelBox, type PageLine } from '../labels/labelBoxes';
 import { estimateVertexLabelSize, type VertexLabelPlacement } from '../labels/vertexLabels';
 import { white } from './planColors';
+import { formatStep, type ScaleBar, type SheetArea } from './planGeometry';
 import { planPage } from './planLayout';
-import { formatStep, type ScaleBar } from './planScale';
-import { boxOfArea, type SheetArea } from './sheetArea';
 import { renderBox, type ShapePaint } from './sheetShapes';
 
 /** What both landscape plans draw in one way. */
@@ -60,4 +66,37 @@ export function renderScaleNumbers(
     renderText(x + length / 2, baseline, formatStep(stepM / 2), style),
     renderText(x + length, baseline, `${formatStep(stepM)} m`, style),
   ].join('');
+}
+
+/** What the parts of one themed sheet share. */
+export interface PlanSheetContext {
+  polygon: MemorialModel;
+  info: PropertyInfo;
+  coordSystem: string;
+  company: CompanyInfo | undefined;
+  t: PlanTheme;
+  projection: ProjectionFacts;
+  empresa: string;
+  docNum: string;
+}
+
+export const headerNoteColor = '#cfe3ea';
+
+export function resolveDocumentNumber(info: PropertyInfo, numeroDocumento: string | undefined): string {
+  return formatTextOrDash(numeroDocumento || info.numeroDocumento);
+}
+
+export function listVertexLabels(polygon: MemorialModel): string[] {
+  return polygon.vertices.map((_, i) => getVertexLabel(polygon, i));
+}
+
+/** Over a plan: ground that nobody measured for it is not a topographic survey's. */
+export function titlePlan(
+  { vertices, centroid }: Pick<MemorialModel, 'vertices' | 'centroid'>,
+  coordinateSystem: string,
+): string {
+  if (!maySpeakOfSurvey(vertices)) return 'PLANTA DO IMÓVEL';
+  return isOnGlobe({ centroid }, coordinateSystem)
+    ? 'PLANTA TOPOGRÁFICA GEORREFERENCIADA'
+    : 'PLANTA TOPOGRÁFICA';
 }

@@ -7,8 +7,17 @@ import { computeMarkerScale } from '../../labels/vertexSpacing';
 import { fitGroundPicture, renderPictureCredit } from '../groundPicture';
 import { classicPlanColors as colors } from '../planColors';
 import type { PagePoint } from '../planGeometry';
+import {
+  bottomOf,
+  fitScale,
+  measureExtent,
+  middleOf,
+  projectExtent,
+  rightOf,
+  type SheetArea,
+  type SurveyExtent,
+} from '../planGeometry';
 import { classicPlanAreas } from '../planLayout';
-import { bottomOf, middleOf, rightOf, type SheetArea } from '../sheetArea';
 import {
   renderArea,
   renderBox,
@@ -19,7 +28,6 @@ import {
   renderPath,
   type ShapePaint,
 } from '../sheetShapes';
-import { fitScale, measureExtent, projectExtent, type SurveyExtent } from '../surveyExtent';
 
 const { sidePanel: panel } = classicPlanAreas;
 const titleHeight = 16;

@@ -8,8 +8,8 @@ import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { referToAppendix } from '../coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from '../coordinateTable';
 import { classicPlanColors as colors } from '../planColors';
+import { middleOf } from '../planGeometry';
 import { classicPlanAreas } from '../planLayout';
-import { middleOf } from '../sheetArea';
 import { renderArea, renderBox } from '../sheetShapes';
 import { renderClassicLocation } from './planClassicLocation';
 

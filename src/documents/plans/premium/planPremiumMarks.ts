@@ -3,13 +3,12 @@ import type { PlanTheme } from '../../../print/planThemes';
 import { renderText } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';
 import { unnamedVertexNote } from '../../labels/vertexSpacing';
-import { haloText } from '../haloText';
 import { white } from '../planColors';
+import type { ScaleBar } from '../planGeometry';
+import { bottomOf, rightOf } from '../planGeometry';
 import { premiumPlanAreas } from '../planLayout';
 import { renderScaleNumbers } from '../planMarks';
-import type { ScaleBar } from '../planScale';
-import { bottomOf, rightOf } from '../sheetArea';
-import { renderBox, renderCircle, renderLine, renderPath } from '../sheetShapes';
+import { haloText, renderBox, renderCircle, renderLine, renderPath } from '../sheetShapes';
 
 /** What stands on the themed plan's drawing beside the property, each with the room that no name may take. */
 

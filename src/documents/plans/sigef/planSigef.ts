@@ -5,21 +5,28 @@ import { nameProperty } from '../../../core/propertyInfo';
 import type { NeighbourParcel } from '../../../core/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
 import { nameSigefHeights } from '../../../core/vertexHeights';
+import { isSigefVertexCode } from '../../../core/vertexNames';
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
+import { escapeSheetText } from '../../../print/sheetText';
 import { growBox } from '../../labels/labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from '../../labels/placeNeighbourNames';
 import { placeVertexNames, renderVertexNames } from '../../labels/sheetVertexNames';
-import { unnamedVertexNote } from '../../labels/vertexSpacing';
+import { computeMarkerScale, unnamedVertexNote } from '../../labels/vertexSpacing';
 import { planSheetPalette as palette } from '../planColors';
+import type { PagePoint } from '../planGeometry';
 import { renderPlanPage } from '../planHtml';
-import { renderPath } from '../sheetShapes';
-import type { Backdrop, PlanSheetImage } from '../upright/sheetBackground';
-import { drawingBox, fitToSheet } from '../upright/sheetFit';
+import { numberSheet } from '../planLayout';
+import { renderCircle, renderPath } from '../sheetShapes';
+import {
+  type Backdrop,
+  drawingBox,
+  fitToSheet,
+  listMarkBoxes,
+  type PlanSheetImage,
+} from '../upright/sheetFit';
 import { laySheetGround, type SheetGround } from '../upright/sheetGround';
-import { listMarkBoxes } from '../upright/sheetMarks';
-import { describePropertyLine, renderSheetOutline } from '../upright/sheetOutline';
-import { countSheets, layoutCoordinateTable } from '../upright/sheetTable';
+import { countSheets, layoutCoordinateTable, listTotals, splitIntoSheets } from '../upright/sheetTable';
 import {
   listPropertyFields,
   listSheetFields,
@@ -27,13 +34,22 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from '../upright/sheetTitleBlock';
-import { renderUprightSheet } from '../upright/uprightSheet';
+import {
+  describePropertyLine,
+  type LegendEntry,
+  renderSheetOutline,
+  renderUprightSheet,
+} from '../upright/uprightSheet';
 import { renderParcelsAround } from './parcelsAround';
 import { renderCoordinatePanel } from './sigefCoordinatePanel';
 import { placeCoordinatePanel } from './sigefPanelPlace';
-import { renderTableSheets } from './sigefTableHtml';
-import { explainVertexMarks, renderVertexMarks } from './sigefVertexMarks';
-import { buildPlanSheetVertexRows, describeFigures, type PlanSheetVertexRow } from './sigefVertexRows';
+import {
+  buildPlanSheetVertexRows,
+  describeFigures,
+  isNumberColumn,
+  listVertexColumns,
+  type PlanSheetVertexRow,
+} from './sigefVertexRows';
 
 const neighbourColors: Record<Backdrop, { fill: string; outline: string }> = {
   paper: { fill: palette.ink, outline: palette.white },
@@ -175,4 +191,88 @@ function layoutDrawing(
   const leaders = vertexNames.flatMap((name) => name.leaders);
   const sideNames = placeNeighbourNames(points, segments, { frame: drawingBox, obstacles: taken, leaders });
   return { points, vertexNames, panel, sideNames, occupied: [...taken, ...sideNames.map(({ box }) => box)] };
+}
+
+/** At every vertex of a SIGEF plan: a triangle for a monument, a circle for any other. */
+export function renderVertexMarks(
+  { vertices }: MemorialModel,
+  rows: readonly PlanSheetVertexRow[],
+  points: readonly PagePoint[],
+): string[] {
+  const scale = computeMarkerScale(points, 6);
+  return points.map((point, i) =>
+    // Where the sheet numbers the vertices itself, the survey's own name tells what stands there.
+    isMonument(`${rows[i]!.label} ${vertices[i]!.name}`)
+      ? renderMonument(point, { halfWidth: 3 * scale, rise: 3 * scale, drop: 2.5 * scale })
+      : renderPointMark(point, scale),
+  );
+}
+
+/** Whether SIGEF's letter for a monument stands by itself in a name: "ABCD-M-0102", "M 12", but not "MARCO1". */
+const isMonument = (names: string) => /(^|[-\s])m(?=$|[-\s])/i.test(names);
+
+/** A surveyor's own "V-12" is the twelfth vertex; in SIGEF's codes the letter tells that nothing stands there. */
+const isVirtual = (name: string) => isSigefVertexCode(name) && /-v-/i.test(name);
+
+/** What the legend says of the marks. */
+export function explainVertexMarks({ vertices }: MemorialModel): LegendEntry[] {
+  const hasVirtual = vertices.some(({ name }) => isVirtual(name));
+  return [
+    {
+      text: 'Vértice tipo M (marco)',
+      mark: { width: 6, render: (middle) => renderMonument(middle, { halfWidth: 3, rise: 4, drop: 2 }) },
+    },
+    {
+      text: `Vértice tipo P (ponto)${hasVirtual ? ' ou V (virtual)' : ''}`,
+      mark: { width: 6, render: (middle) => renderPointMark(middle) },
+    },
+  ];
+}
+
+interface Triangle {
+  halfWidth: number;
+  /** Above and below its place. */
+  rise: number;
+  drop: number;
+}
+
+function renderMonument({ x, y }: PagePoint, { halfWidth, rise, drop }: Triangle): string {
+  const corners = [
+    { x, y: y - rise },
+    { x: x - halfWidth, y: y + drop },
+    { x: x + halfWidth, y: y + drop },
+  ];
+  return renderPath(corners, { fill: palette.ink });
+}
+
+function renderPointMark({ x, y }: PagePoint, scale = 1): string {
+  return renderCircle(x, y, 2.1 * scale, { fill: palette.white, stroke: palette.ink, strokeWidth: scale });
+}
+
+/** The whole table of coordinates on sheets of its own, the totals under its last row. */
+export function renderTableSheets(
+  rows: readonly PlanSheetVertexRow[],
+  model: MemorialModel,
+  propertyName: string,
+  coordinateSystem: string,
+): string[] {
+  const columns = listVertexColumns(coordinateSystem);
+  const classOf = (key: keyof PlanSheetVertexRow) => (isNumberColumn(key) ? ' class="number"' : '');
+  const head = columns.map(({ title, key }) => `<th${classOf(key)}>${title}</th>`).join('');
+  const renderRow = (row: PlanSheetVertexRow) => {
+    const cells = columns.map(({ key }) => {
+      const text = escapeSheetText(row[key]);
+      return `<td${classOf(key)}>${key === 'label' ? `<b>${text}</b>` : text}</td>`;
+    });
+    return `<tr>${cells.join('')}</tr>`;
+  };
+  return splitIntoSheets(rows).map((shown, i, sheets) => {
+    const isLast = i === sheets.length - 1;
+    return `<section class="sheet">
+<h2><span>TABELA DE COORDENADAS — ${escapeSheetText(propertyName)}</span><span>Fl. ${numberSheet(i + 2, countSheets(rows.length))}</span></h2>
+<table><thead><tr>${head}</tr></thead><tbody>
+${shown.map(renderRow).join('\n')}
+</tbody></table>
+${isLast ? `<p>${listTotals(model).join(' · ')}</p>` : ''}</section>`;
+  });
 }

@@ -6,9 +6,9 @@ import { filledShare } from '../../../platform/captureView';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { waitForPicture } from '../../../platform/waitForPicture';
 import { boxAround } from '../../labels/labelBoxes';
+import { measureExtent } from '../planGeometry';
 import { planSheetGeometry as sheet } from '../planLayout';
-import { measureExtent } from '../surveyExtent';
-import type { PlanSheetImage } from '../upright/sheetBackground';
+import type { PlanSheetImage } from '../upright/sheetFit';
 import { drawingMiddle, fitToSheet, type SheetFit } from '../upright/sheetFit';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */

@@ -11,7 +11,7 @@ import { sidesOf, valueAround } from '../../../core/geometry/ring';
 import type { MemorialModel, SurveyPoint } from '../../../core/records';
 import { computeSideAzimuth, computeSideDistance } from '../../../core/ringGeometry';
 import { formatSigefHeights } from '../../../core/vertexHeights';
-import { measureExtent } from '../surveyExtent';
+import { measureExtent } from '../planGeometry';
 
 /** One vertex and the side that starts there, as printed. */
 export interface PlanSheetVertexRow {

@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../../../core/ringGeometry';
-import { measureExtent } from '../surveyExtent';
+import { measureExtent } from '../planGeometry';
 import type { CadSheetEntity } from './cadSheetEntities';
 
 /** Of the larger side of what the lots span, on each side of it. */

@@ -2,11 +2,18 @@ import { clampValue } from '../../../core/clampValue';
 import { formatDecimal, squareMetresPerHectare } from '../../../core/format';
 import { type FittedText, fitText, measureText } from '../../../print/measureText';
 import { renderText } from '../../../print/sheetText';
-import { boxAround, isWithin, type LabelBox, middleOfBox, overlapsAnyBox } from '../../labels/labelBoxes';
+import {
+  areaOfBox,
+  boxAround,
+  isWithin,
+  type LabelBox,
+  middleOfBox,
+  overlapsAnyBox,
+} from '../../labels/labelBoxes';
 import { planSheetPalette as palette } from '../planColors';
 import { isPointInsidePolygon, type PagePoint } from '../planGeometry';
 import { searchPoleOfInaccessibility } from '../poleOfInaccessibility';
-import { areaOfBox } from '../sheetArea';
+
 import { renderArea, renderCircle, renderLine } from '../sheetShapes';
 import { drawingBox } from '../upright/sheetFit';
 import type { SubdivisionSheetLot } from './lotTable';

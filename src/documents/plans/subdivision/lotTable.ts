@@ -1,14 +1,13 @@
 import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../../../core/format';
 import type { PlaneVertex } from '../../../core/ringGeometry';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
-import { boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
+import { areaOfBox, boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';
-import { computePointsCentroid, type PagePoint } from '../planGeometry';
-import { areaOfBox, middleOf, rightOf, type SheetArea } from '../sheetArea';
+import { computePointsCentroid, middleOf, type PagePoint, rightOf, type SheetArea } from '../planGeometry';
 import { renderBox, renderLine } from '../sheetShapes';
-import type { Backdrop } from '../upright/sheetBackground';
+import type { Backdrop } from '../upright/sheetFit';
 import { drawingBox, drawingMiddle, type SheetFit } from '../upright/sheetFit';
-import { renderPanelRule, renderTablePanel } from '../upright/tablePanel';
+import { renderPanelRule, renderTablePanel } from '../upright/uprightSheet';
 
 /** A lot of a subdivision plan. */
 export interface SubdivisionSheetLot {

@@ -10,12 +10,9 @@ import { growBox, type LabelBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor } from '../planColors';
 import { renderPlanPage } from '../planHtml';
 import { renderLine, renderPath } from '../sheetShapes';
-import type { Backdrop, PlanSheetImage } from '../upright/sheetBackground';
-import { fitToSheet, type SheetFit } from '../upright/sheetFit';
+import type { Backdrop, PlanSheetImage } from '../upright/sheetFit';
+import { fitToSheet, listMarkBoxes, type SheetFit } from '../upright/sheetFit';
 import { laySheetGround, type SheetGround } from '../upright/sheetGround';
-import type { LegendEntry } from '../upright/sheetLegend';
-import { listMarkBoxes } from '../upright/sheetMarks';
-import { describePropertyLine, type PropertyLine, renderSheetOutline } from '../upright/sheetOutline';
 import { layoutLotTable } from '../upright/sheetTable';
 import {
   listPropertyFields,
@@ -24,7 +21,13 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from '../upright/sheetTitleBlock';
-import { renderUprightSheet } from '../upright/uprightSheet';
+import type { LegendEntry } from '../upright/uprightSheet';
+import {
+  describePropertyLine,
+  type PropertyLine,
+  renderSheetOutline,
+  renderUprightSheet,
+} from '../upright/uprightSheet';
 import { type CadSheetEntity, listCadTextBoxes, renderCadEntity } from './cadSheetEntities';
 import { besideLotsTestOf } from './figuresBesideLots';
 import { type DrawnLot, placeLotLabels } from './lotLabels';

@@ -1,13 +1,33 @@
-import { isOnGlobe, latLonToSurvey, type SurveySystem, surveyToLatLon } from '../../../core/coordinateSystem';
+import {
+  isOnGlobe,
+  latLonToSurvey,
+  readCoordinateSystem,
+  type SurveySystem,
+  surveyToLatLon,
+} from '../../../core/coordinateSystem';
+import { agreesWithSirgas } from '../../../core/datums';
 import { formatDecimal } from '../../../core/format';
+import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../../../core/formatText';
 import type { LatLon } from '../../../core/records';
 import type { PlaneVertex } from '../../../core/ringGeometry';
-import type { LabelBox } from '../../labels/labelBoxes';
-import type { PagePoint } from '../planGeometry';
+import { computeSystemCentralMeridian } from '../../../core/utmGrid';
+import { computeMetresPerPixel, type LonLatBox } from '../../../core/webMercator';
+import { renderText } from '../../../print/sheetText';
+import { boxOfArea, type LabelBox } from '../../labels/labelBoxes';
+import { planSheetPalette as palette } from '../planColors';
+import {
+  fitScale,
+  formatStep,
+  measureExtent,
+  middleOf,
+  type PagePoint,
+  planScaleBar,
+  projectExtent,
+  type ScaleBar,
+  type SheetArea,
+} from '../planGeometry';
 import { planPaperMm, planSheetGeometry as sheet } from '../planLayout';
-import { planScaleBar, type ScaleBar } from '../planScale';
-import { boxOfArea, middleOf, type SheetArea } from '../sheetArea';
-import { fitScale, measureExtent, projectExtent } from '../surveyExtent';
+import { renderArea, renderBox, renderImage, renderPath, renderSlantedImage } from '../sheetShapes';
 
 /** The drawing of the upright plan sheets, and how the ground gets there. */
 
@@ -54,4 +74,118 @@ export function fitToSheet(positions: readonly PlaneVertex[], system: SurveySyst
 
 export function formatScale({ denominator }: SheetFit): string {
   return `1:${formatDecimal(denominator, 0)} (aprox.)`;
+}
+
+/** What an upright sheet says of a survey's coordinate system. */
+export interface SheetSystem {
+  label: string;
+  geodetic: string;
+  /** The datum of the degrees that are drawn. */
+  graticule: string;
+  coordinates: string;
+}
+
+/** The datum of a survey's metres; of a system that names none that is known, the first part of its name. */
+export function nameDatum(coordinateSystem: string): string {
+  if (/sirgas/i.test(coordinateSystem)) return 'SIRGAS 2000';
+  const { datum } = readCoordinateSystem(coordinateSystem);
+  return datum || formatTextOrDash(formatCoordinateSystemLabel(coordinateSystem).split('/')[0]);
+}
+
+export function describeSheetSystem(coordinateSystem: string, { isInZone }: SheetFit): SheetSystem {
+  const label = formatCoordinateSystemLabel(coordinateSystem);
+  const geodetic = nameDatum(coordinateSystem);
+  const meridian = isInZone ? ` · MC ${computeSystemCentralMeridian(coordinateSystem)}°` : '';
+  return {
+    label,
+    geodetic,
+    graticule: agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum) ? geodetic : 'SIRGAS 2000',
+    coordinates: label ? label + meridian : missingMark,
+  };
+}
+
+/** What an upright sheet's drawing lies on: it takes other colours on a picture of the ground. */
+export type Backdrop = 'paper' | 'picture';
+
+/** A satellite picture under the drawing. */
+export interface PlanSheetImage {
+  dataUrl: string;
+  centerLat: number;
+  centerLon: number;
+  /** Web-map zoom, used when there is no `bbox`. */
+  zoom: number;
+  imgW: number;
+  imgH: number;
+  bbox?: Readonly<LonLatBox>;
+}
+
+/** The picture where it lies on the ground, dimmed so that the drawing stands out. */
+export function renderSheetBackground(fit: SheetFit, image: PlanSheetImage): string {
+  return renderPicture(fit, image) + renderArea(drawingArea, { fill: '#000000', opacity: 0.16 });
+}
+
+function renderPicture(fit: SheetFit, { dataUrl, bbox, ...image }: PlanSheetImage): string {
+  if (!bbox) {
+    const unitsPerPixel = computeMetresPerPixel(image.centerLat, image.zoom) * fit.scale;
+    const middle = fit.geoToSheet(image.centerLat, image.centerLon);
+    const [width, height] = [image.imgW * unitsPerPixel, image.imgH * unitsPerPixel];
+    const place = { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
+    return renderImage(dataUrl, place, 'stretch');
+  }
+  // Towards a zone's edge the grid is turned against the picture's north by up to a degree and a half.
+  const [west, south, east, north] = bbox;
+  const [middleLat, middleLon] = [(south + north) / 2, (west + east) / 2];
+  const between = (from: PagePoint, to: PagePoint) => ({ x: to.x - from.x, y: to.y - from.y });
+  return renderSlantedImage(
+    dataUrl,
+    fit.geoToSheet(middleLat, middleLon),
+    between(fit.geoToSheet(middleLat, west), fit.geoToSheet(middleLat, east)),
+    between(fit.geoToSheet(north, middleLon), fit.geoToSheet(south, middleLon)),
+  );
+}
+
+/** North arrow and scale bar of the upright sheets. */
+
+/** The top of the plate under the north arrow, in its middle. */
+const northArrowTop: PagePoint = { x: drawingBox.x1 - 34, y: drawingBox.y0 + 4 };
+/** The upper left corner of the scale bar itself. */
+const scaleBarCorner: PagePoint = { x: drawingBox.x0 + 16, y: drawingBox.y1 - 16 };
+
+/** The room of both, which no name may take. */
+export function listMarkBoxes({ scaleBar }: SheetFit): LabelBox[] {
+  const [arrow, bar] = [northArrowTop, scaleBarCorner];
+  return [
+    { x0: arrow.x - 12, y0: arrow.y, x1: arrow.x + 18, y1: arrow.y + 50 },
+    { x0: bar.x - 8, y0: bar.y - 12, x1: bar.x + scaleBar.length + 24, y1: drawingBox.y1 },
+  ];
+}
+
+export function renderNorthArrow(): string {
+  const { x, y } = northArrowTop;
+  const half = (side: number) => [
+    { x, y: y + 14 },
+    { x: x + 6 * side, y: y + 36 },
+    { x, y: y + 31 },
+  ];
+  return [
+    // The plate keeps arrow and letter readable over a satellite picture.
+    renderBox(x - 10, y, 20, 40, { fill: palette.white, opacity: 0.7, radius: 4 }),
+    renderPath(half(-1), { fill: palette.ink }),
+    renderPath(half(1), { fill: palette.white, stroke: palette.ink, strokeWidth: 0.6 }),
+    renderText(x, y + 11, 'N', { size: 10, bold: true, anchor: 'middle', fill: palette.ink }),
+  ].join('');
+}
+
+export function renderScaleBar({ scaleBar: { stepM, length } }: SheetFit): string {
+  const { x, y } = scaleBarCorner;
+  const outline = { stroke: palette.ink };
+  const tick = { size: 6.5, anchor: 'middle', fill: palette.soft } as const;
+  return [
+    renderBox(x - 6, y - 4, length + 28, 19, { fill: palette.white, opacity: 0.7, radius: 3 }),
+    renderBox(x, y, length / 2, 5, { fill: palette.ink }),
+    renderBox(x + length / 2, y, length / 2, 5, { ...outline, fill: palette.white, strokeWidth: 0.6 }),
+    renderBox(x, y, length, 5, { ...outline, strokeWidth: 0.8 }),
+    renderText(x, y + 13, '0', tick),
+    renderText(x + length, y + 13, `${formatStep(stepM)} m`, tick),
+  ].join('');
 }

@@ -19,7 +19,7 @@ import {
 } from '../../../print/paperTable';
 import { technicalSupportNotice } from '../../../print/reportFacts';
 import { planSheetPalette, sheetTableColors } from '../planColors';
-import { numberSheet } from '../sheetNumber';
+import { numberSheet } from '../planLayout';
 import { listVertexColumns, type PlanSheetVertexRow } from '../sigef/sigefVertexRows';
 import { formatTotalArea, type SubdivisionSheetLot } from '../subdivision/lotTable';
 
