@@ -5,7 +5,7 @@ import type { RingVertex } from '../core/ringVertex';
 import { buildLocalSurvey, buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import type { Surface } from '../surface/surface';
 import { countDrawn, exportCadPlanPdf, exportDxfFile } from './cadOutputs';
-import { hasCrossingSides } from './division/crossingSides';
+import { hasCrossingSides } from './division/cutting/crossingSides';
 import { toPosition } from './drawing/cadModel';
 import { keepKnown } from './state/editorState';
 import { findOutline } from './state/findOutline';

@@ -1,4 +1,4 @@
-import { hasAppliedLots } from '../cad/division/appliedLots';
+import { hasAppliedLots } from '../cad/division/map/appliedLots';
 import { bboxesIntersect, boxOfPlaces } from '../core/lonLatBox';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { divideEqual } from '../../cad/division/divideTract';
+import { divideEqual } from '../../cad/division/cutting/divideTract';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { listChildProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';

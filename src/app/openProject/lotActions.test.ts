@@ -1,16 +1,16 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { divideEqual } from '../../cad/division/cutting/divideTract';
+import { recomputeDivision } from '../../cad/division/cutting/recomputeDivision';
+import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
+import { saveSubdivisionLayer } from '../../cad/division/divisionStore';
 import {
   buildSubdivisionLayer,
   listAppliedLots,
   surroundingsOf,
   tractOfLot,
-} from '../../cad/division/appliedLots';
-import { divideEqual } from '../../cad/division/divideTract';
-import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
-import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
-import { saveSubdivisionLayer } from '../../cad/division/divisionStore';
-import { recomputeDivision } from '../../cad/division/recomputeDivision';
-import { replaceLot } from '../../cad/division/replaceLot';
+} from '../../cad/division/map/appliedLots';
+import { replaceLot } from '../../cad/division/map/replaceLot';
+import { defaultDivisionSettings } from '../../cad/division/panel/divisionSettings';
 import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';

@@ -1,7 +1,7 @@
-import { buildLotDrafts, type LotDraft } from '../../cad/division/lotDrafts';
-import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/lotProjects';
-import { beginRingProject, describeParcel } from '../../cad/division/lotRecords';
 import type { DividedTract } from '../../cad/division/lots';
+import { buildLotDrafts, type LotDraft } from '../../cad/division/projects/lotDrafts';
+import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/projects/lotProjects';
+import { beginRingProject, describeParcel } from '../../cad/division/projects/lotRecords';
 import type { CompanyInfo } from '../../core/records';
 import { recordToolUsage } from '../../platform/usageLog';
 import type { SavedProject } from '../../project/savedProject';

@@ -1,10 +1,10 @@
-import { isTractOf } from '../../cad/division/appliedLots';
 import { loadSubdivisionLayer } from '../../cad/division/divisionStore';
-import { findDividedTract } from '../../cad/division/formerLots';
-import type { Tract } from '../../cad/division/lotDrafts';
-import { carryBoundaries, isSameGround } from '../../cad/division/lotGround';
-import type { TractSide } from '../../cad/division/lotNeighbours';
-import { titleOf } from '../../cad/division/lotRecords';
+import { isTractOf } from '../../cad/division/map/appliedLots';
+import { findDividedTract } from '../../cad/division/projects/formerLots';
+import type { Tract } from '../../cad/division/projects/lotDrafts';
+import { carryBoundaries, isSameGround } from '../../cad/division/projects/lotGround';
+import type { TractSide } from '../../cad/division/projects/lotNeighbours';
+import { titleOf } from '../../cad/division/projects/lotRecords';
 import { describeSides } from '../../core/confrontantes';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { liesInLand } from '../../core/geometry/commonGround';

@@ -1,4 +1,4 @@
-import { ParcelsScreen } from '../../cad/division/ParcelsScreen';
+import { ParcelsScreen } from '../../cad/division/projects/ParcelsScreen';
 import { goTo } from '../appState';
 import { exportAllLots } from '../openProject/exportAllLots';
 import { recordOpening } from '../openProject/projectActions';

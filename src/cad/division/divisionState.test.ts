@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
 import { utmToLatLon } from '../../core/utmCoordinates';
-import { buildSubdivisionLayer, surroundingsOf, tractOfLot } from './appliedLots';
-import { divideEqual } from './divideTract';
+import { divideEqual } from './cutting/divideTract';
+import { recomputeDivision } from './cutting/recomputeDivision';
 import type { SubdivisionLayer } from './divisionRecords';
-import { defaultDivisionSettings, setAzimuth, setParts } from './divisionSettings';
 import {
   buildNextLayer,
   changeDivision,
@@ -15,8 +14,9 @@ import {
   openForLot,
 } from './divisionState';
 import { listPreviewLots, nameLots } from './lots';
-import { recomputeDivision } from './recomputeDivision';
-import { replaceLot } from './replaceLot';
+import { buildSubdivisionLayer, surroundingsOf, tractOfLot } from './map/appliedLots';
+import { replaceLot } from './map/replaceLot';
+import { defaultDivisionSettings, setAzimuth, setParts } from './panel/divisionSettings';
 
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];

@@ -1,4 +1,8 @@
 import type { RingVertex } from '../../core/ringVertex';
+import type { SubdivisionResult } from './cutting/divideTract';
+import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
+import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
+import { previewLotColor } from './lots';
 import {
   buildSubdivisionLayer,
   countLots,
@@ -7,20 +11,16 @@ import {
   isUnchangedTractOf,
   repaintLayer,
   tractOfLot,
-} from './appliedLots';
-import type { SubdivisionResult } from './divideTract';
-import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
+} from './map/appliedLots';
+import { replaceLot } from './map/replaceLot';
+import { shareCorners } from './map/sharedCorners';
 import {
   beginDivision,
   cutAlike,
   type DivisionChange,
   defaultDivisionSettings,
   setParts,
-} from './divisionSettings';
-import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
-import { previewLotColor } from './lots';
-import { replaceLot } from './replaceLot';
-import { shareCorners } from './sharedCorners';
+} from './panel/divisionSettings';
 
 /** What the panel divides. */
 export type DividedGround =

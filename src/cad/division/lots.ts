@@ -1,9 +1,9 @@
 import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import type { SubdivisionResult } from './divideTract';
+import type { SubdivisionResult } from './cutting/divideTract';
+import type { FrontLine } from './cutting/frontage';
 import type { DivisionSettings } from './divisionRecords';
-import type { FrontLine } from './frontage';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
 export interface NamedLot {

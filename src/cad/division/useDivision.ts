@@ -1,13 +1,13 @@
 import { useMemo } from 'react';
 import type { RingVertex } from '../../core/ringVertex';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import { isTractCorrected, listAppliedLots } from './appliedLots';
 import type { SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadDivision, openForArea, openForLayer, openForLot } from './divisionState';
 import { clearSubdivisionLayer, saveSubdivisionLayer } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
-import { deliverLotsKml, type LotPanel, useLotPanel } from './useLotPanel';
-import { type PlanFormState, usePlanForm } from './usePlanForm';
+import { isTractCorrected, listAppliedLots } from './map/appliedLots';
+import { deliverLotsKml, type LotPanel, useLotPanel } from './panel/useLotPanel';
+import { type PlanFormState, usePlanForm } from './plan/usePlanForm';
 
 /** The lots that stand on the map until the user takes them off. */
 export interface AppliedDivision {

@@ -10,7 +10,7 @@ import type { Surface } from '../../surface/surface';
 import { extentOf } from '../../surface/view';
 import { Button } from '../../ui/Button';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
-import { hasCrossingSides } from '../division/crossingSides';
+import { hasCrossingSides } from '../division/cutting/crossingSides';
 import type { OffsetRequest } from '../state/editorState';
 import { applyOffset, cancelOffset, changeOffset, flipOffset } from '../state/offsetCommands';
 import { settleAt } from '../state/placement';

@@ -9,7 +9,7 @@ import type { Surface } from '../../surface/surface';
 import type { SurfaceView } from '../../surface/view';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from '../CadEditor.module.css';
-import { hasCrossingSides } from '../division/crossingSides';
+import { hasCrossingSides } from '../division/cutting/crossingSides';
 import { type EditorState, findEntity, isDraftClosed } from '../state/editorState';
 import { findPerimeterPolygon } from '../state/findOutline';
 import { type Editor, recordCadUsage } from '../state/useEditor';

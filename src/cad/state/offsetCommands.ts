@@ -6,7 +6,7 @@ import { computeSideDistance, signedRingAreaEn } from '../../core/ringGeometry';
 import { projectRing, zoneOfRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
 import { parseTypedNumber } from '../../core/typedNumber';
-import { hasCrossingSides, isLineCrossingItself } from '../division/crossingSides';
+import { hasCrossingSides, isLineCrossingItself } from '../division/cutting/crossingSides';
 import { newId } from '../drawing/cadModel';
 import { type Command, type EditorState, findEntity, type OffsetRequest, recordEntity } from './editorState';
 

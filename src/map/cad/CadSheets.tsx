@@ -1,9 +1,9 @@
 import { lazy, Suspense } from 'react';
-import { AppliedLotSheet } from '../../cad/division/AppliedLotSheet';
-import { frontEdgeOf } from '../../cad/division/cutAzimuth';
-import { DivisionPanel } from '../../cad/division/DivisionPanel';
-import { PlanDataForm } from '../../cad/division/PlanDataForm';
-import type { PlanForm } from '../../cad/division/usePlanForm';
+import { frontEdgeOf } from '../../cad/division/cutting/cutAzimuth';
+import { AppliedLotSheet } from '../../cad/division/map/AppliedLotSheet';
+import { DivisionPanel } from '../../cad/division/panel/DivisionPanel';
+import { PlanDataForm } from '../../cad/division/plan/PlanDataForm';
+import type { PlanForm } from '../../cad/division/plan/usePlanForm';
 import { boxOfPlaces } from '../../core/lonLatBox';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';

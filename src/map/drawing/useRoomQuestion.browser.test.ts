@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { divideEqual } from '../../cad/division/divideTract';
-import { defaultDivisionSettings } from '../../cad/division/divisionSettings';
-import { saveSubdivisionProjects } from '../../cad/division/lotProjects';
+import { divideEqual } from '../../cad/division/cutting/divideTract';
 import { listPreviewLots } from '../../cad/division/lots';
+import { defaultDivisionSettings } from '../../cad/division/panel/divisionSettings';
+import { saveSubdivisionProjects } from '../../cad/division/projects/lotProjects';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo } from '../../core/records';
 import { noDrawing } from './drawnArea';

@@ -1,7 +1,7 @@
-import { listAppliedLots } from '../../cad/division/appliedLots';
 import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
-import { cleanLotRing } from '../../cad/division/lotDrafts';
-import { createRingSurveyor, hasOwnName } from '../../cad/division/tractCorners';
+import { listAppliedLots } from '../../cad/division/map/appliedLots';
+import { cleanLotRing } from '../../cad/division/projects/lotDrafts';
+import { createRingSurveyor, hasOwnName } from '../../cad/division/projects/tractCorners';
 import type { LatLon } from '../../core/records';
 import {
   buildNavigationTargets,

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/DivisionLayers';
+import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/map/DivisionLayers';
 import { EntityCanvas } from '../../cad/drawing/EntityCanvas';
 import type { LayerProps } from '../layers';
 

@@ -1,4 +1,4 @@
-import { grabDivision } from '../../cad/division/grabDivision';
+import { grabDivision } from '../../cad/division/map/grabDivision';
 import { hideLocationError } from '../../field/fieldState';
 import type { Drag } from '../../surface/useGestures';
 import type { Pixel } from '../../surface/view';

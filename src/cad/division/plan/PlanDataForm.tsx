@@ -1,0 +1,105 @@
+import { X } from 'lucide-react';
+import { useState } from 'react';
+import { formatTodayLong } from '../../../core/formatDate';
+import type { PropertyInfo } from '../../../core/records';
+import { spacedRegistrationLabels } from '../../../core/registrationLabels';
+import { Button } from '../../../ui/Button';
+import { TextField } from '../../../ui/Field';
+import { useBackGesture } from '../../../ui/hooks/useBackGesture';
+import { useStateEntry } from '../../../ui/hooks/useStateEntry';
+import styles from './PlanDataForm.module.css';
+import type { PlanForm } from './usePlanForm';
+
+type PlanField = readonly [field: keyof PropertyInfo, label: string, placeholder: string];
+
+/** Two that stand side by side, or one in a line of its own. */
+const rows: readonly (readonly PlanField[])[] = [
+  [['nomeImovel', 'Denominação do imóvel', 'Ex: Loteamento Boa Vista']],
+  [['proprietario', 'Proprietário', 'Nome completo']],
+  [
+    ['cpfCnpj', 'CPF / CNPJ', '000.000.000-00'],
+    ['matricula', 'Matrícula', 'Nº no CRI'],
+  ],
+  [
+    ['municipio', 'Município', 'Nome do município'],
+    ['uf', 'UF', 'PA'],
+  ],
+  [['comarca', 'Comarca', 'Nome da comarca']],
+  [['tecnico', 'Responsável Técnico', 'Engenheiro / Topógrafo']],
+  [
+    ['crea', spacedRegistrationLabels.crea, 'Nº do conselho'],
+    ['art', spacedRegistrationLabels.art, 'Nº da ART/TRT'],
+  ],
+  [
+    ['localLaudo', 'Local do laudo', 'Ex: Anapu'],
+    ['dataLaudo', 'Data do laudo', ''],
+  ],
+];
+
+interface PlanDataFormProps {
+  form: PlanForm;
+  onMake: (info: PropertyInfo) => void;
+}
+
+/** The title block of the plan, over the whole map. */
+export function PlanDataForm({ form, onMake }: PlanDataFormProps) {
+  const [typed, setTyped] = useState(form.typed);
+  const info = { ...form.known, ...typed };
+  const change = (field: keyof PropertyInfo, text: string) =>
+    setTyped((current) => ({ ...current, [field]: text }));
+  const stateEntry = useStateEntry(info.uf ?? '', (uf) => change('uf', uf));
+  // Whenever a field is left, too.
+  const keep = () => {
+    if (typed && typed !== form.typed) form.keepTyped(typed);
+  };
+  const close = () => {
+    keep();
+    form.close();
+  };
+  useBackGesture(close);
+  return (
+    <form
+      className={styles.form}
+      aria-label="Dados da planta"
+      data-map-control
+      onBlur={keep}
+      onSubmit={(event) => {
+        event.preventDefault();
+        keep();
+        onMake(info);
+      }}
+    >
+      <header className={styles.header}>
+        <div>
+          <h2>Dados da planta</h2>
+          <p>Preencha o selo antes de gerar o PDF</p>
+        </div>
+        <button type="button" aria-label="Fechar dados da planta" onClick={close}>
+          <X size={18} aria-hidden />
+        </button>
+      </header>
+      <div className={styles.fields}>
+        {rows.map((fields) => (
+          <div key={fields.join()} className={styles.row}>
+            {fields.map(([field, label, placeholder]) => (
+              <TextField
+                key={field}
+                label={label}
+                placeholder={field === 'dataLaudo' ? formatTodayLong() : placeholder}
+                value={info[field] ?? ''}
+                onChange={(text) => change(field, text)}
+                {...(field === 'uf' && stateEntry)}
+              />
+            ))}
+          </div>
+        ))}
+      </div>
+      <footer className={styles.footer}>
+        <Button onClick={close}>Cancelar</Button>
+        <Button variant="primary" type="submit">
+          Gerar planta →
+        </Button>
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,57 @@
+import { expect, it, vi } from 'vitest';
+import { boxOfPlaces } from '../../../core/lonLatBox';
+import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
+import { type DeliveryResult, deliverFile } from '../../../platform/deliverFile';
+import { logClientError } from '../../../platform/errorLog';
+import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
+import { addEntities, createEmptyDrawing } from '../../drawing/cadModel';
+import { recomputeDivision } from '../cutting/recomputeDivision';
+import { buildSubdivisionLayer } from '../map/appliedLots';
+import { defaultDivisionSettings } from '../panel/divisionSettings';
+import { captureDivisionPicture } from './divisionPicture';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
+
+vi.mock('../../../platform/deliverFile');
+vi.mock('../../../platform/errorLog');
+vi.mock('../../../documents/exportPlans', () => ({
+  exportPlantaLoteamentoPdf: vi.fn(async () => new Uint8Array(1)),
+}));
+vi.mock('./divisionPicture', () => ({ captureDivisionPicture: vi.fn(async () => undefined) }));
+vi.stubGlobal('localStorage', new MemoryStorage());
+
+const ring = [
+  { lat: -15, lon: -50 },
+  { lat: -15, lon: -49.99 },
+  { lat: -15.01, lon: -49.99 },
+];
+const { preview } = recomputeDivision(ring, defaultDivisionSettings);
+const layer = buildSubdivisionLayer(ring, preview, defaultDivisionSettings);
+
+it.each<[text: string | undefined, result: DeliveryResult]>([
+  ['Planta (PDF) gerada.', { ok: true, method: 'web-download' }],
+  [undefined, { ok: false, canceled: true, error: 'Compartilhamento cancelado' }],
+  ['Não foi possível gerar a planta.', { ok: false, error: 'sem espaço' }],
+])('tells the user what became of it: %s', async (text, result) => {
+  vi.mocked(deliverFile).mockResolvedValue(result);
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe(text);
+});
+
+it('notes why the plan could not be made', async () => {
+  vi.mocked(exportPlantaLoteamentoPdf).mockRejectedValueOnce(new Error('sem fonte'));
+  expect(await generateSubdivisionPlanPdf(layer, emptyPlanInfo())).toBe('Não foi possível gerar a planta.');
+  expect(logClientError).toHaveBeenCalledWith(expect.stringContaining('sem fonte'));
+});
+
+it('takes the picture of the lots, not of the way to a distant figure', async () => {
+  const vertices = [
+    { id: 'a', lat: -15.005, lon: -49.995 },
+    { id: 'b', lat: -15.005, lon: -49.8 },
+  ];
+  const drawing = addEntities(createEmptyDrawing(), { id: 'e', type: 'line', layerId: 'vias', vertices });
+  await generateSubdivisionPlanPdf(layer, emptyPlanInfo(), drawing);
+  const [, , east] = boxOfPlaces(vi.mocked(captureDivisionPicture).mock.lastCall![0]);
+  expect(east).toBeCloseTo(-49.99, 6);
+  expect(vi.mocked(exportPlantaLoteamentoPdf).mock.lastCall!.at(-1)).toMatchObject({
+    cadEntities: [{ kind: 'polyline' }],
+  });
+});
