@@ -19,6 +19,8 @@ export interface TargetSource {
   origin: TargetOrigin;
   places: readonly LatLon[];
   nameOf: (index: number) => string;
+  /** The map writes the names beside the vertices. */
+  areNamesShown?: boolean;
 }
 
 /** More registry features than this would only crowd the choice. */
@@ -61,10 +63,11 @@ export function buildNavigationTargets(
   };
 }
 
-const listVertices = ({ id, origin, places, nameOf }: TargetSource): StakeoutTarget[] =>
-  places.map(({ lat, lon }, index) =>
-    makeStakeoutTarget({ lat, lon, origin, name: nameOf(index), id: `${id}-${index}` }),
-  );
+const listVertices = ({ id, origin, places, nameOf, areNamesShown }: TargetSource): StakeoutTarget[] =>
+  places.map(({ lat, lon }, index) => ({
+    ...makeStakeoutTarget({ lat, lon, origin, name: nameOf(index), id: `${id}-${index}` }),
+    ...(areNamesShown && { isNameShown: true }),
+  }));
 
 /** Two places have one side, and no way back. */
 function listEdges({ id, origin, places, nameOf }: TargetSource): NavigationEdge[] {
@@ -104,7 +107,18 @@ interface NavigationView {
   groundAt: (point: Pixel) => LatLon;
 }
 
-/** What a tap aims at: a vertex, else the nearest place on a side, else a vertex further away. */
+/** How high above its vertex a name reaches, and half of what a letter takes. */
+const nameHeightPx = 34;
+const halfLetterPx = 4.5;
+
+/** A long name reaches farther over the sides than a finger that means its vertex. */
+function isOnName(tap: Pixel, { name, isNameShown }: StakeoutTarget, at: Pixel): boolean {
+  const abovePx = at.y - tap.y;
+  const isBeside = Math.abs(tap.x - at.x) > halfLetterPx * name.length;
+  return isNameShown === true && !isBeside && abovePx > 0 && abovePx <= nameHeightPx;
+}
+
+/** What a tap aims at: a vertex or its name, else the nearest place on a side, else a vertex further away. */
 export function pickNavigationTarget(
   tap: Pixel,
   { vertices, edges }: NavigationTargets,
@@ -112,6 +126,8 @@ export function pickNavigationTarget(
 ): StakeoutTarget | undefined {
   const vertex = findNearest(vertices, ({ coord }) => distanceBetween(tap, pixelOf(coord)));
   if (vertex && vertex.distance <= vertexTolerancePx) return vertex.item;
+  const named = vertices.find((target) => isOnName(tap, target, pixelOf(target.coord)));
+  if (named) return named;
   const feet = edges.map((edge) => ({ edge, foot: nearestOnSegment(tap, pixelOf(edge.a), pixelOf(edge.b)) }));
   const side = findNearest(feet, ({ foot }) => distanceBetween(tap, foot));
   if (side && side.distance <= edgeTolerancePx) {

@@ -86,6 +86,17 @@ test.each([
     expect(target).toMatchObject({ id: 'draw-e1-foot-0.000000', coord: { lon: 100 } });
 });
 
+test('a tap on the last letter of a vertex’s name means the vertex, though a side is nearer', () => {
+  const named = { ...p2, name: 'SBV-M-0002', isNameShown: true };
+  const pick = (x: number, y: number) =>
+    pickNavigationTarget({ x, y }, { vertices: [named, p3], edges: [side] }, view)?.name;
+  expect([pick(42, -18), pick(42, 18), pick(60, -18)]).toEqual([
+    'SBV-M-0002',
+    'Divisa P2–P3',
+    'Divisa P2–P3',
+  ]);
+});
+
 test('the nearest vertex is the first of equals; a blank name becomes a vertex', () => {
   const vertices = [p3, p2, p2].map((vertex, index) => ({ ...vertex, id: String(index) }));
   expect(findNearestVertex({ lat: 0, lon: 1 }, vertices)).toMatchObject({ index: 1 });

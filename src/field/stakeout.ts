@@ -8,6 +8,8 @@ export interface StakeoutTarget {
   name: string;
   coord: LatLon;
   origin: TargetOrigin;
+  /** The map writes it above the place. */
+  isNameShown?: boolean;
 }
 
 /** A side of a boundary that can be aimed at between its vertices. */

@@ -33,12 +33,15 @@ export function createPointKeeper(): PointKeeper {
     if (isVague(position)) return undefined;
     if (!rest || position.t < rest.t || computeHaversineDistance(rest, position) > restM) rest = position;
     const last = points.at(-1);
-    if (startsSegment(last, position)) begunMs = position.t;
-    if (!last) return { keptCount: 0, point: position };
+    if (!last) {
+      begunMs = position.t;
+      return { keptCount: 0, point: position };
+    }
     const before = heard?.since === last ? heard : { atMs: last.t, silentMs: 0 };
     const longestMs = Math.max(before.silentMs, position.t - before.atMs);
     heard = { since: last, atMs: position.t, silentMs: longestMs };
     const next = { ...position, silentMs: longestMs };
+    if (startsSegment(last, next)) begunMs = next.t;
     const isStanding = next.t - rest.t >= restMs;
     const doubtful = findDoubtfulBeginning(points, next, isStanding, next.t - begunMs <= beginningMs);
     if (doubtful !== undefined) {

@@ -27,8 +27,12 @@ export function listNavigationTargets(
     origin: 'project',
     places: vertices,
     nameOf: (index) => nameOfVertex(vertices, index),
+    areNamesShown: true,
   };
-  const imported = map.features.imported.flatMap((feature) => describeFeatureRing(feature, 'project') ?? []);
+  const imported = map.features.imported.flatMap((feature) => {
+    const ring = describeFeatureRing(feature, 'project');
+    return ring ? { ...ring, areNamesShown: true } : [];
+  });
   const layer = map.division.applied?.layer;
   const lots = layer ? listLotSources(layer) : [];
   const sources = [drawing, ...imported, ...lots, ...listRegistrySources(map, place)];
