@@ -6,15 +6,15 @@ import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage } from '../surface/useSurfaceView';
 import type { KeptSurveys } from '../temporal/review/surveySession';
+import { MapControls } from './controls/MapControls';
+import { isListOpen } from './controls/openLists';
 import type { LotHandOver, MapGroups } from './groups';
 import { layers, type MapLayer } from './layers';
 import layerStyles from './layers/drawings.module.css';
-import { MapControls } from './MapControls';
 import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
 import type { MapOpening } from './opening';
-import { isListOpen } from './openLists';
 import type { PropertyReview } from './temporal/findReview';
 import { useMapGroups } from './useMapGroups';
 

@@ -1,7 +1,7 @@
-import { countOf } from '../core/format';
-import { SpokenOnly } from '../ui/SpokenOnly';
-import { describeSize } from './drawing/areaTexts';
-import type { DrawnArea } from './drawing/useDrawnArea';
+import { countOf } from '../../core/format';
+import { SpokenOnly } from '../../ui/SpokenOnly';
+import { describeSize } from '../drawing/areaTexts';
+import type { DrawnArea } from '../drawing/useDrawnArea';
 import styles from './UseAreaButton.module.css';
 
 interface UseAreaButtonProps {

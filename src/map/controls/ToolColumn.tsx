@@ -1,8 +1,8 @@
-import { columnPlaces } from './columnTools';
-import type { MapGroups } from './groups';
+import { columnPlaces } from '../columnTools';
+import type { MapGroups } from '../groups';
+import { isToolShown } from '../tool';
 import { MapRoundButton } from './MapRoundButton';
 import styles from './ToolColumn.module.css';
-import { isToolShown } from './tool';
 
 /** Each button has a place of its own, which stays empty while the button isn't needed. */
 export function ToolColumn({ map }: { map: MapGroups }) {

@@ -1,10 +1,10 @@
 import { Crosshair } from 'lucide-react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { MapGroups } from './groups';
+import type { MapGroups } from '../groups';
+import type { ToolFace } from '../tool';
 import { MapRoundButton } from './MapRoundButton';
 import { ToolRow } from './ToolRow';
-import type { ToolFace } from './tool';
 
 test('a double tap begins a download, and does not stop it with its second half', async () => {
   const toggle = vi.fn();

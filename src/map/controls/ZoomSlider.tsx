@@ -1,7 +1,7 @@
 import { Minus, Plus } from 'lucide-react';
-import { clampValue } from '../core/clampValue';
-import type { Surface } from '../surface/surface';
-import { useRestingView } from '../surface/useSurfaceView';
+import { clampValue } from '../../core/clampValue';
+import type { Surface } from '../../surface/surface';
+import { useRestingView } from '../../surface/useSurfaceView';
 import styles from './ZoomSlider.module.css';
 
 interface ZoomSliderProps {

@@ -1,20 +1,20 @@
 import type { ComponentType, CSSProperties } from 'react';
-import { TrackPanel } from '../field/TrackPanel';
-import { HiddenFileField } from '../ui/HiddenFileField';
-import { useTextScale } from '../ui/hooks/useTextScale';
+import { TrackPanel } from '../../field/TrackPanel';
+import { HiddenFileField } from '../../ui/HiddenFileField';
+import { useTextScale } from '../../ui/hooks/useTextScale';
+import { DivisionSheet } from '../cad/CadSheets';
+import { ExportMenu } from '../export/ExportMenu';
+import type { MapGroups } from '../groups';
+import { ImageOverlayPanel } from '../import/ImageOverlayPanel';
+import styles from '../map.module.css';
+import { SurveyPanel } from '../temporal/SurveyPanels';
+import { TimelinePanel } from '../temporal/TimelinePanel';
 import { arrangeControls, type MapWork } from './arrangeControls';
-import { DivisionSheet } from './cad/CadSheets';
-import { ExportMenu } from './export/ExportMenu';
 import { GroundLine } from './GroundLine';
-import type { MapGroups } from './groups';
-import { ImageOverlayPanel } from './import/ImageOverlayPanel';
 import { MapFooter } from './MapFooter';
 import { MapHeader } from './MapHeader';
-import styles from './map.module.css';
 import { StatusArea } from './StatusArea';
 import { ToolColumn } from './ToolColumn';
-import { SurveyPanel } from './temporal/SurveyPanels';
-import { TimelinePanel } from './temporal/TimelinePanel';
 import { ZoomSlider } from './ZoomSlider';
 
 const feet: Record<MapWork, ComponentType<{ map: MapGroups }>> = {

@@ -1,5 +1,5 @@
+import { type MapNotices, type NoticeKind, type NoticeKindRow, noticeKinds } from '../useMapNotices';
 import styles from './NoticeList.module.css';
-import { type MapNotices, type NoticeKind, type NoticeKindRow, noticeKinds } from './useMapNotices';
 
 const kinds = Object.keys(noticeKinds) as NoticeKind[];
 

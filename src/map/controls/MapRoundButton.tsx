@@ -1,6 +1,6 @@
-import { spokenName } from '../ui/spokenName';
+import { spokenName } from '../../ui/spokenName';
+import type { ToolFace } from '../tool';
 import styles from './MapRoundButton.module.css';
-import type { ToolFace } from './tool';
 
 interface MapRoundButtonProps {
   face: ToolFace;

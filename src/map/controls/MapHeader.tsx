@@ -1,13 +1,13 @@
 import { SlidersVertical } from 'lucide-react';
-import type { Surface } from '../surface/surface';
-import { BackButton } from '../ui/BackButton';
+import type { Surface } from '../../surface/surface';
+import { BackButton } from '../../ui/BackButton';
+import type { MapGroups } from '../groups';
+import styles from '../map.module.css';
+import { MapSearchBox } from '../search/MapSearchBox';
+import { SurveyHead } from '../temporal/SurveyPanels';
+import { recordMapUsage } from '../usage';
 import type { ControlsArrangement } from './arrangeControls';
-import type { MapGroups } from './groups';
-import styles from './map.module.css';
-import { MapSearchBox } from './search/MapSearchBox';
 import { ToolRow } from './ToolRow';
-import { SurveyHead } from './temporal/SurveyPanels';
-import { recordMapUsage } from './usage';
 
 interface MapHeaderProps {
   map: MapGroups;

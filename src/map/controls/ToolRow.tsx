@@ -1,13 +1,13 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { useBackGesture } from '../ui/hooks/useBackGesture';
-import { spokenName } from '../ui/spokenName';
-import type { MapGroups } from './groups';
-import styles from './map.module.css';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { spokenName } from '../../ui/spokenName';
+import type { MapGroups } from '../groups';
+import styles from '../map.module.css';
+import { rowTools } from '../rowTools';
+import type { SoughtTool } from '../soughtTool';
+import { isToolShown, type ToolFace } from '../tool';
 import { useFoldElsewhere } from './openLists';
-import { rowTools } from './rowTools';
-import type { SoughtTool } from './soughtTool';
-import { isToolShown, type ToolFace } from './tool';
 
 /** So many stand side by side on any phone. */
 const mostWithoutFolding = 2;

@@ -1,12 +1,12 @@
-import { formatDecimal } from '../core/format';
-import { computeNiceStep } from '../core/niceStep';
-import { computeMetresPerPixel } from '../core/webMercator';
-import { listLayerAttributions } from '../registries/layerAttributions';
-import type { Surface } from '../surface/surface';
-import { useRestingView } from '../surface/useSurfaceView';
+import { formatDecimal } from '../../core/format';
+import { computeNiceStep } from '../../core/niceStep';
+import { computeMetresPerPixel } from '../../core/webMercator';
+import { listLayerAttributions } from '../../registries/layerAttributions';
+import type { Surface } from '../../surface/surface';
+import { useRestingView } from '../../surface/useSurfaceView';
+import type { MapGroups } from '../groups';
+import { mapWmsSources } from '../registries/useWmsOverlays';
 import styles from './GroundLine.module.css';
-import type { MapGroups } from './groups';
-import { mapWmsSources } from './registries/useWmsOverlays';
 
 /** The line at the ground's foot: its scale, and whose pictures and data are seen. */
 export function GroundLine({ map, isAside }: { map: MapGroups; isAside: boolean }) {

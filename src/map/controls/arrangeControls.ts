@@ -1,5 +1,5 @@
-import type { PublicFeature } from '../core/publicFeature';
-import type { MapMode } from './useMapMode';
+import type { PublicFeature } from '../../core/publicFeature';
+import type { MapMode } from '../useMapMode';
 
 /** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */
 export type MapWork = 'plan' | 'pictures' | 'review' | 'division' | 'ground';

@@ -1,14 +1,14 @@
-import { AppliedDivisionBar } from '../cad/division/map/AppliedDivisionBar';
-import { FieldNotices, GpsStatusChip } from '../field/FieldNotices';
-import { FieldModeBanner } from '../registries/FieldModeBanner';
-import { ImageryBadge } from '../temporal/imagery/ImageryBadge';
+import { AppliedDivisionBar } from '../../cad/division/AppliedDivisionBar';
+import { FieldNotices, GpsStatusChip } from '../../field/FieldNotices';
+import { FieldModeBanner } from '../../registries/FieldModeBanner';
+import { ImageryBadge } from '../../temporal/imagery/ImageryBadge';
+import type { MapGroups } from '../groups';
+import { ImageOverlayBar } from '../import/ImageOverlayPanel';
+import { ImportedBar } from '../import/ImportedBar';
+import styles from '../map.module.css';
+import { ProdesLegend } from '../registries/ProdesLegend';
 import type { ControlsArrangement } from './arrangeControls';
-import type { MapGroups } from './groups';
-import { ImageOverlayBar } from './import/ImageOverlayPanel';
-import { ImportedBar } from './import/ImportedBar';
-import styles from './map.module.css';
 import { NoticeList } from './NoticeList';
-import { ProdesLegend } from './registries/ProdesLegend';
 
 interface StatusAreaProps {
   map: MapGroups;

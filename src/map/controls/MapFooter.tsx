@@ -1,17 +1,17 @@
 import { useMemo } from 'react';
-import type { PublicFeature } from '../core/publicFeature';
-import { outlineOfFeature } from '../registries/featureOutline';
-import { useRestingView } from '../surface/useSurfaceView';
+import type { PublicFeature } from '../../core/publicFeature';
+import { outlineOfFeature } from '../../registries/featureOutline';
+import { useRestingView } from '../../surface/useSurfaceView';
+import { describeOutline } from '../drawing/areaTexts';
+import { findMeantArea, showDrawnArea } from '../drawing/meantArea';
+import { measureArea } from '../drawing/measureArea';
+import type { MapGroups } from '../groups';
+import { chooseMode, modes } from '../modes/modes';
+import { describeSoughtTool } from '../soughtTool';
+import type { MapMode } from '../useMapMode';
 import { arrangeFooter } from './arrangeControls';
-import { describeOutline } from './drawing/areaTexts';
-import { findMeantArea, showDrawnArea } from './drawing/meantArea';
-import { measureArea } from './drawing/measureArea';
-import type { MapGroups } from './groups';
 import styles from './MapFooter.module.css';
-import { chooseMode, modes } from './modes/modes';
-import { describeSoughtTool } from './soughtTool';
 import { UseAreaButton } from './UseAreaButton';
-import type { MapMode } from './useMapMode';
 
 /** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 export function MapFooter({ map }: { map: MapGroups }) {
