@@ -1,4 +1,4 @@
-import { type RefObject, useDeferredValue, useRef } from 'react';
+import { Fragment, type RefObject, useDeferredValue, useRef } from 'react';
 import type { CadState } from '../cad/drawing/cadModel';
 import type { ParsedData } from '../core/records';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
@@ -6,15 +6,16 @@ import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage } from '../surface/useSurfaceView';
 import type { KeptSurveys } from '../temporal/review/surveySession';
+import { CadEditorSheet } from './cad/CadSheets';
 import { MapControls } from './controls/MapControls';
 import { isListOpen } from './controls/openLists';
 import type { LotHandOver, MapGroups } from './groups';
 import { layers, type MapLayer } from './layers';
 import layerStyles from './layers/drawings.module.css';
-import { MapSheets } from './MapSheets';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
 import type { MapOpening } from './opening';
+import { sheets } from './sheets';
 import type { PropertyReview } from './temporal/findReview';
 import { useMapGroups } from './useMapGroups';
 
@@ -86,4 +87,11 @@ function Layers({ map, surface }: { map: MapGroups; surface: Surface }) {
       </MovedGroup>
     </>
   );
+}
+
+/** Whatever is open over the map. */
+export function MapSheets({ map }: { map: MapGroups }) {
+  // The CAD editor has the map to itself.
+  if (map.cad.isOpen) return <CadEditorSheet map={map} />;
+  return sheets.map(({ id, render }) => <Fragment key={id}>{render(map)}</Fragment>);
 }

@@ -3,7 +3,7 @@ import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
 import type { Connectivity } from '../platform/fieldMode';
-import type { Surface } from '../surface/surface';
+import type { Stage, Surface } from '../surface/surface';
 import type { ImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { OpenTemporalSurvey } from '../temporal/review/surveySession';
 import type { CadMode } from './cad/useCadMode';
@@ -43,6 +43,13 @@ export interface LotHandOver {
  */
 export interface MapGroups extends GroundGroups, ContentGroups, ToolGroups {
   lots: LotHandOver;
+}
+
+/** What a layer is given to draw itself. */
+export interface LayerProps {
+  map: MapGroups;
+  /** Where to draw: places go through `placeOnBoard(stage.board, place)`; outside `stage.area` nothing is seen. */
+  stage: Stage;
 }
 
 /** What every other group needs. */

@@ -2,28 +2,18 @@ import { type ComponentType, memo } from 'react';
 import { MarksLayer, PhotosLayer } from '../field/FieldMarkers';
 import { PositionLayer } from '../field/PositionLayer';
 import { TrackLayer } from '../field/TrackLayer';
-import type { Stage } from '../surface/surface';
-import type { MapGroups } from './groups';
-import { AreaNamesLayer } from './layers/AreaNamesLayer';
+import type { LayerProps, MapGroups } from './groups';
 import { BasemapLayer } from './layers/BasemapLayer';
 import { CadDrawingLayer, DivisionLayer, LotsLayer } from './layers/CadLayers';
-import { DrawnAreaLayer } from './layers/DrawnAreaLayer';
+import { AreaNamesLayer, DrawnAreaLayer } from './layers/DrawnAreaLayer';
 import { FeatureVerticesLayer } from './layers/FeatureVerticesLayer';
 import { LineToCentre, NavigationLayer } from './layers/FieldLayers';
 import { MunicipalitiesLayer, StatesLayer } from './layers/IbgeLayers';
 import { ImageOverlayLayer } from './layers/ImageOverlayLayer';
 import { ImportedFeaturesLayer } from './layers/ImportedFeaturesLayer';
-import { RegistriesLayer } from './layers/RegistriesLayer';
-import { SatelliteLayer } from './layers/SatelliteLayer';
-import { SelectedFeatureLayer } from './layers/SelectedFeatureLayer';
+import { RegistriesLayer, SelectedFeatureLayer } from './layers/RegistriesLayer';
 import { WmsOverlaysLayer } from './layers/WmsOverlaysLayer';
-import { ComparisonLayer, SurveyYearsLayer } from './layers/YearsLayers';
-
-export interface LayerProps {
-  map: MapGroups;
-  /** Where to draw: places go through `placeOnBoard(stage.board, place)`; outside `stage.area` nothing is seen. */
-  stage: Stage;
-}
+import { ComparisonLayer, SatelliteLayer, SurveyYearsLayer } from './layers/YearsLayers';
 
 export interface MapLayer {
   id: string;

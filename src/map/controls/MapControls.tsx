@@ -1,21 +1,31 @@
+import { Minus, Plus } from 'lucide-react';
 import type { ComponentType, CSSProperties } from 'react';
+import { clampValue } from '../../core/clampValue';
+import { formatDecimal } from '../../core/format';
+import { computeNiceStep } from '../../core/niceStep';
+import { computeMetresPerPixel } from '../../core/webMercator';
 import { TrackPanel } from '../../field/TrackPanel';
+import { listLayerAttributions } from '../../registries/layerAttributions';
+import type { Surface } from '../../surface/surface';
+import { useRestingView } from '../../surface/useSurfaceView';
 import { HiddenFileField } from '../../ui/HiddenFileField';
 import { useTextScale } from '../../ui/hooks/useTextScale';
 import { DivisionSheet } from '../cad/CadSheets';
+import { columnPlaces } from '../columnTools';
 import { ExportMenu } from '../export/ExportMenu';
 import type { MapGroups } from '../groups';
 import { ImageOverlayPanel } from '../import/ImageOverlayPanel';
 import styles from '../map.module.css';
+import { mapWmsSources } from '../registries/useWmsOverlays';
 import { SurveyPanel } from '../temporal/SurveyPanels';
 import { TimelinePanel } from '../temporal/TimelinePanel';
+import { isToolShown } from '../tool';
 import { arrangeControls, type MapWork } from './arrangeControls';
-import { GroundLine } from './GroundLine';
+import edgeStyles from './MapControls.module.css';
 import { MapFooter } from './MapFooter';
 import { MapHeader } from './MapHeader';
+import { MapRoundButton } from './MapRoundButton';
 import { StatusArea } from './StatusArea';
-import { ToolColumn } from './ToolColumn';
-import { ZoomSlider } from './ZoomSlider';
 
 const feet: Record<MapWork, ComponentType<{ map: MapGroups }>> = {
   plan: ImageOverlayPanel,
@@ -92,5 +102,90 @@ function FieldStatus({ map: { field, network, surface, mode, area, division } }:
       onToggleRecording={field.toggleRecording}
       onUseAsArea={field.takeTrackAsArea}
     />
+  );
+}
+
+/** The line at the ground's foot: its scale, and whose pictures and data are seen. */
+export function GroundLine({ map, isAside }: { map: MapGroups; isAside: boolean }) {
+  return (
+    <div className={`${edgeStyles.line} ${isAside ? edgeStyles.aside : ''}`} data-map-control>
+      <ScaleBar surface={map.surface} />
+      <small>{listAttributions(map)}</small>
+    </div>
+  );
+}
+
+/** The bar is about this long: exactly as long as a round number of metres. */
+const scaleBarPx = 80;
+
+function ScaleBar({ surface }: { surface: Surface }) {
+  const { lat, zoom } = useRestingView(surface);
+  const metresPerPixel = computeMetresPerPixel(lat, zoom);
+  const lengthM = computeNiceStep(scaleBarPx * metresPerPixel);
+  return (
+    <div className={edgeStyles.scale} style={{ width: lengthM / metresPerPixel }}>
+      {lengthM >= 1000 ? `${formatDecimal(lengthM / 1000, 0)} km` : `${lengthM} m`}
+    </div>
+  );
+}
+
+/** Who made what is seen: the picture and whatever lies over it. */
+function listAttributions({ reference, imagery }: MapGroups): string {
+  const { overlays, basemap, ibge } = reference;
+  const ofLayers = listLayerAttributions({
+    layers: mapWmsSources,
+    visibility: overlays.visibility,
+    hasBoundaries: ibge.active,
+    hasBasemap: basemap.isOn && basemap.isAvailable,
+  });
+  return [imagery.attribution, ...ofLayers].join(' · ');
+}
+
+interface ZoomSliderProps {
+  surface: Surface;
+  /** The slider may be left out on a low screen, since two fingers zoom as well. */
+  isSpare: boolean;
+}
+
+export function ZoomSlider({ surface, isSpare }: ZoomSliderProps) {
+  const { zoom } = useRestingView(surface);
+  const { min, max } = surface.zoomRange;
+  const share = (zoom - min) / (max - min);
+  return (
+    <div className={`${edgeStyles.zoom} ${isSpare ? edgeStyles.spare : ''}`}>
+      <button type="button" aria-label="Zoom in" title="Aproximar" onClick={() => surface.zoomTo(zoom + 1)}>
+        <Plus size={20} aria-hidden="true" />
+      </button>
+      <div
+        className={edgeStyles.track}
+        aria-hidden="true"
+        onPointerDown={(event) => {
+          const { top, height } = event.currentTarget.getBoundingClientRect();
+          const pressed = clampValue(1 - (event.clientY - top) / height, 0, 1);
+          surface.zoomTo(Math.round(min + (max - min) * pressed));
+        }}
+      >
+        <span style={{ height: `${share * 100}%` }} />
+      </div>
+      <output aria-label="Zoom">{zoom}</output>
+      <button type="button" aria-label="Zoom out" title="Afastar" onClick={() => surface.zoomTo(zoom - 1)}>
+        <Minus size={20} aria-hidden="true" />
+      </button>
+    </div>
+  );
+}
+
+/** Each button has a place of its own, which stays empty while the button isn't needed. */
+export function ToolColumn({ map }: { map: MapGroups }) {
+  const tools = columnPlaces.map((place) => place.find((tool) => isToolShown(tool, map)));
+  const lastShown = tools.findLastIndex((tool) => tool !== undefined);
+  return (
+    <div className={edgeStyles.column} data-edge>
+      {tools.slice(0, lastShown + 1).map((tool, place) => {
+        if (!tool) return <span key={place} className={edgeStyles.empty} aria-hidden="true" />;
+        if ('Control' in tool) return <tool.Control key={tool.id} map={map} />;
+        return <MapRoundButton key={tool.id} face={tool.face(map)} onClick={() => tool.run(map)} />;
+      })}
+    </div>
   );
 }

@@ -1,17 +1,19 @@
 import { useMemo } from 'react';
+import { countOf } from '../../core/format';
 import type { PublicFeature } from '../../core/publicFeature';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { useRestingView } from '../../surface/useSurfaceView';
-import { describeOutline } from '../drawing/areaTexts';
+import { SpokenOnly } from '../../ui/SpokenOnly';
+import { describeOutline, describeSize } from '../drawing/areaTexts';
 import { findMeantArea, showDrawnArea } from '../drawing/meantArea';
 import { measureArea } from '../drawing/measureArea';
+import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapGroups } from '../groups';
 import { chooseMode, modes } from '../modes/modes';
 import { describeSoughtTool } from '../soughtTool';
 import type { MapMode } from '../useMapMode';
 import { arrangeFooter } from './arrangeControls';
 import styles from './MapFooter.module.css';
-import { UseAreaButton } from './UseAreaButton';
 
 /** The bar at the map's foot. It has the same height in every state, so that the buttons above it never move. */
 export function MapFooter({ map }: { map: MapGroups }) {
@@ -91,5 +93,46 @@ function ModeBar({ map }: { map: MapGroups }) {
         );
       })}
     </div>
+  );
+}
+
+interface UseAreaButtonProps {
+  area: Pick<DrawnArea, 'vertices' | 'size'>;
+  isBusy: boolean;
+  /** It is out of sight: the button leads there first. */
+  isAway: boolean;
+  onUse: () => void;
+}
+
+/** The one main action of the map: the area in sight becomes a project. */
+export function UseAreaButton({ area: { vertices, size }, isBusy, isAway, onUse }: UseAreaButtonProps) {
+  const vertexCount = vertices.length;
+  const isClosed = vertexCount >= 3;
+  return (
+    <button type="button" className={styles.useArea} disabled={isBusy || !isClosed} onClick={onUse}>
+      {isBusy && <strong>Processando…</strong>}
+      {!isBusy && !isClosed && <MissingCorners vertexCount={vertexCount} />}
+      {!isBusy && isClosed && (
+        <>
+          <span>{describeSize(size)}</span>
+          <strong>{isAway ? 'Ver a área desenhada →' : 'Usar esta área →'}</strong>
+        </>
+      )}
+      <SpokenOnly>{isAway ? 'Ver a área desenhada' : 'Usar esta área como projeto'}</SpokenOnly>
+    </button>
+  );
+}
+
+/** A lit dot for each corner that is there. */
+function MissingCorners({ vertexCount }: { vertexCount: number }) {
+  return (
+    <>
+      <span className={styles.dots} aria-hidden="true">
+        {[0, 1, 2].map((dot) => (
+          <i key={dot} className={dot < vertexCount ? styles.lit : ''} />
+        ))}
+      </span>
+      <strong>Adicione {countOf(3 - vertexCount, 'ponto')}</strong>
+    </>
   );
 }

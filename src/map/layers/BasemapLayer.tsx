@@ -5,7 +5,7 @@ import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../r
 import { type Board, containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import { pathThrough } from '../../surface/svgPath';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 import styles from './drawings.module.css';
 import { buildPolygonPath } from './featurePaths';
 

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { AppliedDivisionLayer, DivisionPreviewLayer } from '../../cad/division/map/DivisionLayers';
 import { EntityCanvas } from '../../cad/drawing/EntityCanvas';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 
 /** The drawing of the CAD editor, which can stay on the map after the editor is closed. */
 export function CadDrawingLayer({ map: { surface, cad } }: LayerProps) {

@@ -1,6 +1,12 @@
-import type { LayerProps } from '../layers';
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import { dropClosingPosition } from '../../core/geometry/ring';
+import type { PublicFeature } from '../../core/publicFeature';
+import { containsPixel, placeOnBoard } from '../../surface/board';
+import type { Stage } from '../../surface/surface';
+import type { Pixel } from '../../surface/view';
+import { shortVertexName } from '../../ui/shortLabel';
+import type { LayerProps } from '../groups';
 import styles from './drawings.module.css';
-import { listMarkedVertices, type NamePlate, plateHeightPx } from './featureVertices';
 
 const mostMarkedFeatures = 2;
 
@@ -39,4 +45,73 @@ function Plate({ name, widthPx }: NamePlate) {
       <text y={-plateAbovePx - lettersAbovePx}>{name}</text>
     </>
   );
+}
+
+const mostMarkedVertices = 80;
+/** The least extent of a feature whose vertices are marked, and of one whose vertices are named too. */
+const leastMarkedPx = 44;
+const leastNamedPx = 130;
+
+/** The name of a vertex, on a ground of its own. */
+export interface NamePlate {
+  name: string;
+  widthPx: number;
+}
+
+/** A vertex of an imported feature as the map shows it. */
+interface MarkedVertex extends Pixel {
+  index: number;
+  /** None where there is no room for one. */
+  plate?: NamePlate;
+}
+
+/** The vertices in view; none of a feature that is too small on the screen, or has too many. */
+export function listMarkedVertices(feature: PublicFeature, { board, area }: Stage): MarkedVertex[] {
+  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  if (ring.length === 0 || ring.length > mostMarkedVertices) return [];
+  const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
+  const extentPx = measureExtent(places);
+  if (extentPx < leastMarkedPx) return [];
+  const shown = places
+    .map((place, index) => ({ ...place, index }))
+    .filter((place) => containsPixel(area, place));
+  return extentPx < leastNamedPx ? shown : addPlates(shown, feature);
+}
+
+/** The larger of width and height. */
+function measureExtent(places: readonly Pixel[]): number {
+  const xs = places.map(({ x }) => x);
+  const ys = places.map(({ y }) => y);
+  return Math.max(Math.max(...xs) - Math.min(...xs), Math.max(...ys) - Math.min(...ys));
+}
+
+const leastPlatePx = 24;
+const letterPx = 7;
+const platePaddingPx = 10;
+export const plateHeightPx = 16;
+const plateGapPx = 1;
+
+/** Gives each vertex its name. One whose plate would cover another stays without. */
+function addPlates(vertices: readonly MarkedVertex[], feature: PublicFeature): MarkedVertex[] {
+  const placed: (Pixel & { widthPx: number })[] = [];
+  return vertices.map((vertex) => {
+    const { x, y, index } = vertex;
+    const name = shortVertexName(readVertexName(feature, index));
+    const widthPx = Math.max(leastPlatePx, name.length * letterPx + platePaddingPx);
+    const hasRoom = placed.every(
+      (other) =>
+        Math.abs(other.x - x) > (other.widthPx + widthPx) / 2 ||
+        Math.abs(other.y - y) > plateHeightPx + plateGapPx,
+    );
+    if (!hasRoom) return vertex;
+    placed.push({ x, y, widthPx });
+    return { ...vertex, plate: { name, widthPx } };
+  });
+}
+
+/** The name that the feature's file gives the vertex, else its number. */
+function readVertexName({ properties }: PublicFeature, index: number): string {
+  const names: unknown = properties.vertices;
+  const own = Array.isArray(names) && names[index] != null ? String(names[index]) : '';
+  return own || `P${index + 1}`;
 }

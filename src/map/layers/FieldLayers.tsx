@@ -1,9 +1,11 @@
+import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
+import type { LatLon } from '../../core/records';
 import { useFieldState } from '../../field/fieldState';
 import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
+import { formatLineDistance, formatWholeBearing } from '../../field/navigationTexts';
 import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
-import type { LayerProps } from '../layers';
-import { describeWay } from './describeWay';
+import type { LayerProps } from '../groups';
 import styles from './drawings.module.css';
 
 /** The line to the target, and the marks of the typed targets. */
@@ -40,3 +42,7 @@ export function LineToCentre({ map: { surface }, stage: { board } }: LayerProps)
     </>
   );
 }
+
+/** How far and in which direction one place lies from another. */
+export const describeWay = (from: LatLon, to: LatLon) =>
+  `${formatLineDistance(computeHaversineDistance(from, to))} · ${formatWholeBearing(computeBearing(from, to))}`;

@@ -1,7 +1,7 @@
 import { memo, useDeferredValue } from 'react';
 import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibgeBoundaries';
 import type { Board } from '../../surface/board';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 import { buildFeaturePath } from './featurePaths';
 
 const municipalityColor = '#c4b5fd';

@@ -1,7 +1,7 @@
 import { computeMetresPerPixel } from '../../core/webMercator';
 import { placeOnBoard } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 import styles from './drawings.module.css';
 
 /** The picture of a plan, where and as large as it was laid on the ground. */

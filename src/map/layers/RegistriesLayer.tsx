@@ -1,7 +1,14 @@
-import { useDeferredValue } from 'react';
-import { layersFromBottom } from '../../registries/publicLayers';
-import type { LayerProps } from '../layers';
-import { RegistryFeatures } from './RegistryFeatures';
+import { memo, useDeferredValue, useMemo } from 'react';
+import { groupBy } from '../../core/groupBy';
+import type { PublicFeature } from '../../core/publicFeature';
+import { layersFromBottom, type PublicLayer } from '../../registries/publicLayers';
+import { boardCenter } from '../../surface/board';
+import type { Stage } from '../../surface/surface';
+import type { LayerProps } from '../groups';
+import { buildFeatureStyle, findLayerColor } from '../registries/featureStyle';
+import { chooseLayerDrawing, nearestFeatures } from '../registries/shownParcels';
+import { FeatureShapes } from './FeatureShapes';
+import { buildFeaturePath } from './featurePaths';
 
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {
@@ -13,3 +20,54 @@ export function RegistriesLayer({ map, stage }: LayerProps) {
     return features && <RegistryFeatures key={layer.id} layer={layer} features={features} stage={stage} />;
   });
 }
+
+interface RegistryFeaturesProps {
+  layer: PublicLayer;
+  features: readonly PublicFeature[];
+  stage: Stage;
+}
+
+/** The loaded parcels of one public layer, one list for each of their colours. */
+export const RegistryFeatures = memo(function RegistryFeatures({
+  layer: { base, color },
+  features,
+  stage,
+}: RegistryFeaturesProps) {
+  const { level, limit, tolerancePx } = chooseLayerDrawing(base, stage.board.zoom);
+  const groups = useMemo(() => {
+    const shown = nearestFeatures(features, boardCenter(stage.board, stage.area), limit);
+    return [...groupBy(shown, (feature) => findLayerColor(feature) ?? color)];
+  }, [features, stage, limit, color]);
+  if (level === 'hidden') return null;
+  return (
+    <>
+      {groups.map(([shownColor, group]) => (
+        <FeatureShapes
+          key={shownColor}
+          features={group}
+          stage={stage}
+          style={buildFeatureStyle(shownColor, { preview: level === 'preview' })}
+          tolerancePx={tolerancePx}
+        />
+      ))}
+    </>
+  );
+});
+
+const importedColor = '#a78bfa';
+
+/** The outline of the feature whose card is open, even when its layer isn't drawn from this far. */
+export function SelectedFeatureLayer({ map, stage }: LayerProps) {
+  const { selected } = map.features;
+  return selected ? <Outline feature={selected} stage={stage} /> : null;
+}
+
+const Outline = memo(function Outline({ feature, stage }: { feature: PublicFeature; stage: Stage }) {
+  return (
+    <path
+      d={buildFeaturePath(feature.geometry, stage.board)}
+      strokeLinejoin="round"
+      {...buildFeatureStyle(findLayerColor(feature) ?? importedColor, { selected: true })}
+    />
+  );
+});

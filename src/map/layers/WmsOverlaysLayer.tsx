@@ -6,7 +6,7 @@ import { type Board, shownArea } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 import { mapWmsSources } from '../registries/useWmsOverlays';
 import styles from './drawings.module.css';
 

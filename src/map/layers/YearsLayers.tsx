@@ -2,8 +2,9 @@ import { memo } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { Stage } from '../../surface/surface';
 import { ComparedPicture } from '../../temporal/imagery/ComparedPicture';
+import { CrossfadeImageryLayer } from '../../temporal/imagery/CrossfadeImageryLayer';
 import type { TemporalVector } from '../../temporal/review/surveyModel';
-import type { LayerProps } from '../layers';
+import type { LayerProps } from '../groups';
 import { buildFeaturePath, buildRingPath } from './featurePaths';
 
 /** The earlier picture of a pair, over the left part of the later one. */
@@ -53,3 +54,8 @@ const Vectors = memo(function Vectors({
     );
   });
 });
+
+/** The satellite pictures of today, or those of an earlier year. */
+export function SatelliteLayer({ map: { surface, network, imagery } }: LayerProps) {
+  return <CrossfadeImageryLayer surface={surface} offline={network.effectiveOffline} {...imagery.ground} />;
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listSideLabels } from './areaSideLabels';
+import { listSideLabels, placeSideLabels } from './areaSideLabels';
 
 test('sides tell their length and azimuth, none of them upside down, and an open line has no last side', () => {
   const corners = [
@@ -22,4 +22,64 @@ test('sides tell their length and azimuth, none of them upside down, and an open
   expect(read(3)).toEqual([first, ['200,00 m', `180°00'00"`, 90], ['447,21 m', `296°33'54"`, 27]]);
   expect(read(2)).toEqual([first]);
   expect(read(3, { ...seen, top: 20, left: 150 })).toEqual([['200,00 m', `180°00'00"`, 90]]);
+});
+
+type Corner = [x: number, y: number];
+
+function choose(corners: Corner[]) {
+  const places = corners.map(([x, y]) => ({ x, y, nameWidthPx: 28 }));
+  const sides = places.map((from, index) => ({ index, from, to: places[(index + 1) % places.length]! }));
+  return [...placeSideLabels(sides, { pins: places, boxes: [] }).keys()].sort();
+}
+
+test.each<[string, Corner[], number[]]>([
+  [
+    'every side of a roomy field',
+    [
+      [0, 0],
+      [160, 0],
+      [160, 120],
+      [0, 120],
+    ],
+    [0, 1, 2, 3],
+  ],
+  [
+    'none where sides are hardly longer than their label',
+    [
+      [0, 0],
+      [60, 0],
+      [60, 60],
+      [0, 60],
+    ],
+    [],
+  ],
+  [
+    'one of two that run close together',
+    [
+      [0, 0],
+      [300, 0],
+      [300, 20],
+      [0, 20],
+    ],
+    [0],
+  ],
+  [
+    'the long side of a wedge, whose short ones would cover each other',
+    [
+      [0, 0],
+      [200, 0],
+      [100, -30],
+    ],
+    [0],
+  ],
+])('labels %s', (_, corners, labelled) => {
+  expect(choose(corners)).toEqual(labelled);
+});
+
+test('a label moves along its side out of the way of a lot, and goes where it finds no room', () => {
+  const side = { index: 0, from: { x: 0, y: 0 }, to: { x: 0, y: 200 } };
+  const lot = { left: -40, right: -5, top: 80, bottom: 120 };
+  const place = placeSideLabels([side], { pins: [], boxes: [lot] }).get(0)!;
+  expect(Math.abs(place.y - 100)).toBe(56);
+  expect(placeSideLabels([side], { pins: [], boxes: [{ ...lot, top: 20, bottom: 180 }] }).size).toBe(0);
 });

@@ -3,9 +3,9 @@ import { formatDmsCompact } from '../../core/formatAngle';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { measureTextSlantDeg } from '../../core/geometry/segment';
 import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
-import { type BoardArea, containsPixel } from '../../surface/board';
-import type { Pixel } from '../../surface/view';
-import { middleOf, type Obstacles, type PlacedSide, placeSideLabels } from './placeSideLabels';
+import { type BoardArea, containsPixel, overlaps } from '../../surface/board';
+import { type Pixel, pixelDistance } from '../../surface/view';
+import { nameAbovePx, type Pin } from './areaPins';
 
 /** What is written along a side, and where its middle stands. */
 export interface SideLabel extends Pixel {
@@ -55,3 +55,100 @@ function listDrawnSides(corners: readonly Pixel[]): PlacedSide[] {
   const sides = sidesOf(corners).map(([from, to], index) => ({ index, from, to }));
   return corners.length >= 3 ? sides : sides.slice(0, -1);
 }
+
+/**
+ * The points that stand for a label when its overlaps are tested: their distances from the label's middle along the
+ * side and across it, where the length is written above the line and the azimuth below it.
+ */
+const alongPx = [-28, -9, 9, 28];
+export const acrossPx = { length: -11, azimuth: 11 };
+const rowsPx = Object.values(acrossPx);
+const longestReachPx = Math.max(...alongPx);
+/** How far a label may move along its side to get out of the way; the longer shifts only on a long side. */
+const shiftsPx = [0, 8, -8, 16, -16, 36, -36, 56, -56];
+const shortShiftPx = 16;
+
+const labelGapPx = 15;
+const pinGapPx = 14;
+/** Half the size of a letter. */
+const letterPx = 6;
+/** How near to the middle of a name a label may come from above or below. */
+const nameGapPx = 14;
+
+/** The half of a side that a label in its middle needs. */
+const leastHalfPx = longestReachPx + pinGapPx / 2;
+
+export interface PlacedSide {
+  index: number;
+  from: Pixel;
+  to: Pixel;
+}
+
+/** What a label mustn't cover. */
+export interface Obstacles {
+  pins: readonly Pick<Pin, 'x' | 'y' | 'nameWidthPx'>[];
+  /** Other labels, which are drawn over these. */
+  boxes: readonly BoardArea[];
+}
+
+export const middleOf = ({ from, to }: PlacedSide): Pixel => ({
+  x: (from.x + to.x) / 2,
+  y: (from.y + to.y) / 2,
+});
+
+/**
+ * The places of the sides' labels, by the index of the side. A label that would cover a pin, a name or another label is
+ * left out; long sides come first.
+ */
+export function placeSideLabels(sides: readonly PlacedSide[], obstacles: Obstacles): Map<number, Pixel> {
+  const taken: Pixel[] = [];
+  const isFree = (point: Pixel) =>
+    taken.every((other) => pixelDistance(point, other) >= labelGapPx) &&
+    !obstacles.pins.some((pin) => coversPin(point, pin)) &&
+    !obstacles.boxes.some((box) => overlaps(letterAt(point), box));
+  const placed = new Map<number, Pixel>();
+  const longestFirst = sides
+    .map((side) => ({ ...side, length: pixelDistance(side.from, side.to) }))
+    .filter(({ length }) => length / 2 > leastHalfPx)
+    .sort((a, b) => b.length - a.length);
+  for (const side of longestFirst) {
+    const middle = listPlaces(side).find((place) => listPoints(side, place).every(isFree));
+    if (!middle) continue;
+    taken.push(...listPoints(side, middle));
+    placed.set(side.index, middle);
+  }
+  return placed;
+}
+
+type MeasuredSide = PlacedSide & { length: number };
+
+/** A point as far along a side, from `start`, and across it. */
+function pointAt({ from, to, length }: MeasuredSide, start: Pixel, along: number, across = 0): Pixel {
+  const [ux, uy] = [(to.x - from.x) / length, (to.y - from.y) / length];
+  return { x: start.x + ux * along - uy * across, y: start.y + uy * along + ux * across };
+}
+
+/** Where the middle of a side's label may be, the best place first. */
+function listPlaces(side: MeasuredSide): Pixel[] {
+  const middle = middleOf(side);
+  return shiftsPx
+    .filter((shift) => Math.abs(shift) <= shortShiftPx || side.length / 2 >= leastHalfPx + Math.abs(shift))
+    .map((shift) => pointAt(side, middle, shift));
+}
+
+const listPoints = (side: MeasuredSide, middle: Pixel): Pixel[] =>
+  alongPx.flatMap((along) => rowsPx.map((across) => pointAt(side, middle, along, across)));
+
+/** Whether a letter here would lie on a pin, or on the plate with its name. */
+function coversPin({ x, y }: Pixel, pin: Obstacles['pins'][number]): boolean {
+  const isOnName =
+    Math.abs(x - pin.x) < pin.nameWidthPx / 2 - 1 && Math.abs(y - (pin.y - nameAbovePx)) < nameGapPx;
+  return isOnName || pixelDistance({ x, y }, pin) < pinGapPx;
+}
+
+const letterAt = ({ x, y }: Pixel): BoardArea => ({
+  left: x - letterPx,
+  right: x + letterPx,
+  top: y - letterPx,
+  bottom: y + letterPx,
+});

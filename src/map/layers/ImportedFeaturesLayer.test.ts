@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { type LonLat, tileSize, tileToLatLon } from '../../core/webMercator';
-import { listFeatureNames } from './featureNames';
+import { listFeatureNames } from './ImportedFeaturesLayer';
 
 const board = { zoom: 15, column: 12_000, row: 17_000 };
 const area = { left: 0, right: 390, top: 0, bottom: 844 };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { type LonLat, tileSize, tileToLatLon } from '../../core/webMercator';
-import { listMarkedVertices } from './featureVertices';
+import { listMarkedVertices } from './FeatureVerticesLayer';
 
 const board = { zoom: 15, column: 12_000, row: 17_000 };
 const screen = { left: 0, right: 390, top: 0, bottom: 844 };

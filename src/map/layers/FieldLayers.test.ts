@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { describeWay } from './describeWay';
+import { describeWay } from './FieldLayers';
 
 test.each([
   ['north', -14, -48, '0°'],
