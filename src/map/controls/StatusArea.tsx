@@ -1,4 +1,4 @@
-import { AppliedDivisionBar } from '../../cad/division/AppliedDivisionBar';
+import { AppliedDivisionBar } from '../../cad/division/map/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../../field/FieldNotices';
 import { FieldModeBanner } from '../../registries/FieldModeBanner';
 import { ImageryBadge } from '../../temporal/imagery/ImageryBadge';

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { findLotLabels } from '../../cad/division/lotLabels';
+import { findLotLabels } from '../../cad/division/map/lotLabels';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Pixel } from '../../surface/view';
 import { shortVertexName } from '../../ui/shortLabel';
