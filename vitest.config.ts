@@ -1,5 +1,4 @@
 import { availableParallelism } from 'node:os';
-import { pathToFileURL } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
@@ -12,7 +11,7 @@ import { launchOptions } from './scripts/chromium.mjs';
 process.env.TZ = 'America/Sao_Paulo';
 
 const folder = import.meta.dirname.replaceAll('\\', '/');
-const folderInAddresses = pathToFileURL(folder).pathname;
+const folderInAddresses = new URL(`http://localhost/${folder}`).pathname.slice(1);
 
 /**
  * For a mocked module the runner names the file that mocks it as in an address: in "Área de Trabalho" no such file is
