@@ -1,10 +1,9 @@
 import { loadSubdivisionLayer } from '../../cad/division/divisionStore';
 import { isTractOf } from '../../cad/division/map/appliedLots';
-import { findDividedTract } from '../../cad/division/projects/formerLots';
-import type { Tract } from '../../cad/division/projects/lotDrafts';
+import type { Tract, TractSide } from '../../cad/division/projects/lotDrafts';
+import { titleOf } from '../../cad/division/projects/lotDrafts';
 import { carryBoundaries, isSameGround } from '../../cad/division/projects/lotGround';
-import type { TractSide } from '../../cad/division/projects/lotNeighbours';
-import { titleOf } from '../../cad/division/projects/lotRecords';
+import { findDividedTract } from '../../cad/division/projects/lotProjects';
 import { describeSides } from '../../core/confrontantes';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import { liesInLand } from '../../core/geometry/commonGround';

@@ -12,8 +12,7 @@ import {
   repaintLayer,
   tractOfLot,
 } from './map/appliedLots';
-import { replaceLot } from './map/replaceLot';
-import { shareCorners } from './map/sharedCorners';
+import { replaceLot, shareCorners } from './map/replaceLot';
 import {
   beginDivision,
   cutAlike,

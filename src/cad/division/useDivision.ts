@@ -7,7 +7,7 @@ import { clearSubdivisionLayer, saveSubdivisionLayer } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
 import { isTractCorrected, listAppliedLots } from './map/appliedLots';
 import { deliverLotsKml, type LotPanel, useLotPanel } from './panel/useLotPanel';
-import { type PlanFormState, usePlanForm } from './plan/usePlanForm';
+import { type PlanFormState, usePlanForm } from './plan/PlanDataForm';
 
 /** The lots that stand on the map until the user takes them off. */
 export interface AppliedDivision {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isTractStored } from '../../cad/division/projects/formerLots';
+import { isTractStored } from '../../cad/division/projects/lotProjects';
 import { projectRing } from '../../core/ringMeasures';
 import type { AreaDrawing } from './drawnArea';
 

@@ -1,7 +1,7 @@
 import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
 import { listAppliedLots } from '../../cad/division/map/appliedLots';
 import { cleanLotRing } from '../../cad/division/projects/lotDrafts';
-import { createRingSurveyor, hasOwnName } from '../../cad/division/projects/tractCorners';
+import { createRingSurveyor, hasOwnName } from '../../cad/division/projects/lotGround';
 import type { LatLon } from '../../core/records';
 import {
   buildNavigationTargets,

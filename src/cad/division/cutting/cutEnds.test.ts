@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../../core/geometry/segment';
 import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import { addsUp, roundPoint } from './printedPlaces';
-import { areaOf, type Side } from './ringLevels';
+import { addsUp, areaOf, roundPoint, type Side } from './divisionFrame';
 
 const [a, b, c, d] = [
   { x: 0, y: 0 },

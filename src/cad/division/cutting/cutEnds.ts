@@ -3,12 +3,15 @@ import { distanceBetween } from '../../../core/geometry/segment';
 import {
   type AreaSurplus,
   addArea,
+  areaOf,
+  dot,
   findPrintedPlace,
   findSurplus,
+  isSamePoint,
   listPrintedPlaces,
+  type Side,
   seenSurplusM2,
-} from './printedPlaces';
-import { areaOf, dot, isSamePoint, type Side } from './ringLevels';
+} from './divisionFrame';
 
 /** Neighbours have equal corners on the sides between them. */
 export interface PlaneLot {

@@ -1,10 +1,10 @@
-import { describe, expect, it } from 'vitest';
-import { sidesOf } from '../../../core/geometry/ring';
+import { describe, expect, it, test } from 'vitest';
+import { type PlanePoint, sidesOf } from '../../../core/geometry/ring';
 import { computePointSegmentDistance } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
 import { computeRingArea } from '../../../core/ringMeasures';
 import { latLonToUtm, utmToLatLon } from '../../../core/utmCoordinates';
-import { shareCorners } from '../map/sharedCorners';
+import { shareCorners } from '../map/replaceLot';
 import { hasCrossingSides } from './crossingSides';
 import {
   divideByCuts,
@@ -13,9 +13,15 @@ import {
   type SubdivisionResult,
   subdivideGrid,
 } from './divideTract';
-import { sweepPosition } from './divisionFrame';
-import { checkFrontages, checkLotAreas, cutAzimuthForRoad, frontageLength, segmentOnRoad } from './frontage';
-import { subdivideByTargetArea } from './roadLots';
+import { areaBelow, findLevel, findLineEnds, sweepPosition } from './divisionFrame';
+import {
+  checkFrontages,
+  checkLotAreas,
+  cutAzimuthForRoad,
+  frontageLength,
+  segmentOnRoad,
+  subdivideByTargetArea,
+} from './frontage';
 
 /** Metres east and north of the tract's corner. */
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
@@ -398,4 +404,21 @@ it('shares the corners that earlier versions put beside a side, but none that st
   ]);
   expect(shared?.areaM2).toBeCloseTo(8000.48, 3);
   expect(others).toEqual(lots.slice(1));
+});
+
+/** Cuts run north, and levels count eastwards. */
+const northward = { u: { x: 0, y: 1 }, nrm: { x: 1, y: 0 } };
+
+const ringOf = (...corners: [x: number, y: number][]): PlanePoint[] => corners.map(([x, y]) => ({ x, y }));
+/** With a bay that reaches in from the east. */
+const comb = ringOf([0, 0], [50, 0], [50, 20], [0, 20], [0, 40], [50, 40], [50, 60], [-10, 60], [-10, 0]);
+
+test('the line through a concave ring runs from its first to its last crossing', () => {
+  expect(findLineEnds(comb, northward, 25)).toEqual(ringOf([25, 0], [25, 60]));
+});
+
+test('the level of an area is where the ring has that area below it', () => {
+  const level = findLevel(comb, northward, 1000);
+  expect(areaBelow(comb, northward, level)).toBeCloseTo(1000, 6);
+  expect(level).toBeCloseTo(10, 6);
 });

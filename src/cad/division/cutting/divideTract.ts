@@ -1,18 +1,20 @@
 import { normalizeDegrees } from '../../../core/geometry/normalizeDegrees';
 import type { PlanePoint } from '../../../core/geometry/ring';
 import type { LatLon } from '../../../core/records';
+import type { CutWay } from './cutPlan';
 import { addUp, beginPlan, type CutPlan, cutEqually, cutStrips } from './cutPlan';
 import {
+  areaBelow,
+  areaOf,
   type DivisionFrame,
   directionsOf,
+  findLineEnds,
   levelAt,
   offsetForArea,
   sweepFrame,
   toPlane,
 } from './divisionFrame';
-import { isInParts } from './lotPieces';
-import type { CutWay } from './partForArea';
-import { areaBelow, areaOf, findLineEnds } from './ringLevels';
+import { isInParts } from './partRing';
 
 /** What lies around a lot that is divided again. */
 export interface Surroundings {

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../../core/geometry/ring';
-import { isInParts } from './lotPieces';
-import { partRing } from './partRing';
-import { areaOf } from './ringLevels';
+import { areaOf } from './divisionFrame';
+import { isInParts, partRing } from './partRing';
 
 /** Cuts run north, and levels count eastwards. */
 const northward = { u: { x: 0, y: 1 }, nrm: { x: 1, y: 0 } };

@@ -11,8 +11,7 @@ import {
   subdivideGrid,
 } from './divideTract';
 import { sweepFrame } from './divisionFrame';
-import { checkFrontages, checkLotAreas, type FrontageCheck } from './frontage';
-import { subdivideByTargetArea } from './roadLots';
+import { checkFrontages, checkLotAreas, type FrontageCheck, subdivideByTargetArea } from './frontage';
 
 export interface DivisionOutcome {
   preview: SubdivisionResult;

@@ -6,7 +6,6 @@ import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import type { AppliedDivision } from '../useDivision';
 import styles from './AppliedDivisionBar.module.css';
 import { countLots } from './appliedLots';
-import { OutdatedNote } from './OutdatedNote';
 
 interface AppliedDivisionBarProps {
   applied: AppliedDivision;
@@ -89,3 +88,10 @@ function DeletionQuestion({ lotCount, onKeep, onDelete }: DeletionQuestionProps)
     </ConfirmDialog>
   );
 }
+
+/** The tract was corrected since: plan, files and memorials of these lots would still have its former corners. */
+export const OutdatedNote = () => (
+  <p className={styles.outdated} role="status">
+    Os lotes têm o contorno anterior da área: toque em "Editar".
+  </p>
+);

@@ -7,9 +7,9 @@ import { spokenName } from '../../../ui/spokenName';
 import { type NamedLot, nameLots } from '../lots';
 import { LotSwatches } from '../panel/LotSwatches';
 import type { AppliedDivision } from '../useDivision';
+import { OutdatedNote } from './AppliedDivisionBar';
 import styles from './AppliedLotSheet.module.css';
 import { listAppliedLots } from './appliedLots';
-import { OutdatedNote } from './OutdatedNote';
 
 interface AppliedLotSheetProps {
   applied: AppliedDivision;

@@ -7,7 +7,7 @@ import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDiv
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';
 import { loadSubdivisionLayer, newLotId } from '../divisionStore';
 import { listPreviewLots, type NamedLot, nameLots, remainderColor } from '../lots';
-import { describeLotRing } from '../projects/tractCorners';
+import { describeLotRing } from '../projects/lotGround';
 
 /** The lots of the panel as they are applied. */
 export const toLots = (preview: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>

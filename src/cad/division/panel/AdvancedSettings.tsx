@@ -1,22 +1,27 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { formatDecimal } from '../../../core/format';
 import { Button } from '../../../ui/Button';
 import { Choice } from '../../../ui/Choice';
 import { RangeInput } from '../../../ui/RangeInput';
 import type { AreaUnit, DivisionMode, LotFillStyle } from '../divisionRecords';
-import { alqueireUnits, unitSymbols } from '../divisionUnits';
+import { alqueireUnits, describeScaledAreas, unitSymbols } from '../divisionUnits';
+import { previewLotColor } from '../lots';
 import styles from './DivisionPanel.module.css';
 import {
+  cycleFrontEdge,
   paintLot,
   setAreaTarget,
   setAzimuth,
   setFillStyle,
+  setInput,
+  setMinFront,
   setSplit,
   setUnit,
   splitPercents,
+  toggleFront,
 } from './divisionSettings';
-import { LotInputs } from './LotInputs';
 import { LotSwatches } from './LotSwatches';
 import { NumberInput } from './NumberInput';
-import { LeastFront, RoadSettings } from './RoadSettings';
 import type { LotPanel } from './useLotPanel';
 
 const modes: Record<DivisionMode, string> = {
@@ -158,5 +163,108 @@ function LotColors({ panel: { lots, pickedLot, change, pickLot } }: { panel: Lot
       />
       <Button onClick={() => pickLot()}>ok</Button>
     </div>
+  );
+}
+
+/** Which side of the tract is the road that all lots have to reach. */
+export function RoadSettings({ panel }: { panel: LotPanel }) {
+  const { settings, change, ring } = panel;
+  const { mode, frontEnabled, frontEdgeIdx } = settings;
+  return (
+    <>
+      <div className={styles.front}>
+        <button
+          type="button"
+          className={styles.switch}
+          aria-pressed={frontEnabled}
+          disabled={mode === 'areafront'}
+          onClick={() => change(toggleFront)}
+        >
+          Frente p/ via
+        </button>
+        {frontEnabled && (
+          <>
+            <button
+              type="button"
+              aria-label="Aresta anterior da via"
+              onClick={() => change(cycleFrontEdge(-1))}
+            >
+              <ChevronLeft size={18} aria-hidden />
+            </button>
+            <span>via: lado {(frontEdgeIdx % ring.length) + 1}</span>
+            <button
+              type="button"
+              aria-label="Próxima aresta da via"
+              onClick={() => change(cycleFrontEdge(1))}
+            >
+              <ChevronRight size={18} aria-hidden />
+            </button>
+          </>
+        )}
+      </div>
+      {frontEnabled && mode !== 'areafront' && (
+        <div className={styles.fields}>
+          <LeastFront panel={panel} />
+        </div>
+      )}
+    </>
+  );
+}
+
+export function LeastFront({ panel: { settings, change } }: { panel: LotPanel }) {
+  return (
+    <NumberInput
+      label="Frente mín (m)"
+      value={settings.minFront}
+      emptyValue={0}
+      placeholder="0"
+      onChange={(metres) => change(setMinFront(metres))}
+    />
+  );
+}
+
+/** A field a lot, for its share or its area. */
+export function LotInputs({ panel: { settings, change, outcome } }: { panel: LotPanel }) {
+  const { mode, inputs, unit } = settings;
+  const symbol = unitSymbols[unit];
+  const scaled = describeScaledAreas(settings, outcome.preview.totalM2);
+  const captions: Partial<Record<DivisionMode, string>> = {
+    percent: 'Percentual por lote (%)',
+    custom: `Área-alvo por lote (${symbol})`,
+    fixed: `Área fixa por lote (${symbol}) — vazio = restante igual`,
+  };
+  return (
+    <>
+      <p className={styles.caption}>{captions[mode]}</p>
+      <div className={styles.fields}>
+        {inputs.map((value, i) => (
+          <NumberInput
+            key={i}
+            label={`L${i + 1}`}
+            value={value}
+            style={{ color: previewLotColor(i, settings) }}
+            isGrouped={unit === 'm2' && mode !== 'percent'}
+            emptyValue={mode === 'fixed' ? 0 : undefined}
+            placeholder={mode === 'fixed' ? 'rest.' : undefined}
+            onChange={(next) => change(setInput(i, next))}
+          />
+        ))}
+      </div>
+      {mode === 'percent' && <PercentSum percents={inputs} />}
+      {scaled && <p className={styles.scaled}>{scaled}</p>}
+    </>
+  );
+}
+
+/** Percentages that were rounded may miss the whole by as much. */
+const roundingPercent = 0.5;
+
+function PercentSum({ percents }: { percents: readonly number[] }) {
+  const sum = percents.reduce((a, b) => a + b, 0);
+  const isWhole = Math.abs(sum - 100) <= roundingPercent;
+  return (
+    <p className={isWhole ? styles.fine : styles.scaled}>
+      Soma: {formatDecimal(sum, 1)}% {isWhole ? '✓' : '(será normalizado para 100%)'}
+    </p>
   );
 }

@@ -1,17 +1,20 @@
 import { ChevronDown, ChevronUp, Download, FolderOpen, Scissors } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { countOf } from '../../../core/format';
 import { Button } from '../../../ui/Button';
+import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';
+import { SpokenOnly } from '../../../ui/SpokenOnly';
 import { frontEdgeOf } from '../cutting/cutAzimuth';
 import type { FrontLine } from '../cutting/frontage';
 import { type DivisionOutcome, isApplicable } from '../cutting/recomputeDivision';
 import type { DivisionSettings } from '../divisionRecords';
+import type { DivisionLoss } from '../divisionState';
 import { formatSecondArea, formatUnitArea } from '../divisionUnits';
 import { describeLotsInParts, type NamedLot } from '../lots';
 import { AdvancedSettings } from './AdvancedSettings';
-import { ApplyButton } from './ApplyButton';
 import styles from './DivisionPanel.module.css';
-import { LotCounts } from './LotCounts';
+import { setParts, setRows } from './divisionSettings';
 import type { LotPanel } from './useLotPanel';
 
 interface DivisionPanelProps {
@@ -169,5 +172,105 @@ function Problems({ outcome: { error, frontageCheck } }: { outcome: DivisionOutc
         </>
       )}
     </div>
+  );
+}
+
+/** Into how many lots the tract is cut, and of a grid into how many rows of them. */
+export function LotCounts({ panel: { settings, change, outcome } }: { panel: LotPanel }) {
+  const isGrid = settings.mode === 'equal';
+  // Lots stand side by side only while the cuts run from north to south.
+  const isTurned = Math.abs((outcome.preview.azimuthDeg % 180) - 90) < 45;
+  const [partsName, rowsName] = isTurned ? ['Linhas', 'Colunas'] : ['Colunas', 'Linhas'];
+  return (
+    <div className={styles.steppers}>
+      <Stepper
+        noun={isGrid ? partsName : 'Partes'}
+        value={settings.parts}
+        onChange={(parts) => change(setParts(parts))}
+      />
+      {isGrid && (
+        <Stepper sign="× " noun={rowsName} value={settings.rows} onChange={(rows) => change(setRows(rows))} />
+      )}
+    </div>
+  );
+}
+
+interface StepperProps {
+  /** Before the noun. */
+  sign?: string;
+  /** What there are more or fewer of. */
+  noun: string;
+  value: number;
+  onChange: (value: number) => void;
+}
+
+function Stepper({ sign = '', noun, value, onChange }: StepperProps) {
+  return (
+    <div className={styles.stepper}>
+      <span>{sign + noun}</span>
+      <button type="button" aria-label={`Menos ${noun.toLowerCase()}`} onClick={() => onChange(value - 1)}>
+        −
+      </button>
+      <output>{value}</output>
+      <button type="button" aria-label={`Mais ${noun.toLowerCase()}`} onClick={() => onChange(value + 1)}>
+        +
+      </button>
+    </div>
+  );
+}
+
+interface ApplyButtonProps {
+  panel: LotPanel;
+  onApplied: () => void;
+}
+
+/** Puts the lots on the map, after a question when others would leave it. */
+export function ApplyButton({ panel, onApplied }: ApplyButtonProps) {
+  const [isAsking, setAsking] = useState(false);
+  const { loss, ground, outcome, lots } = panel;
+  const apply = () => {
+    panel.apply();
+    onApplied();
+  };
+  return (
+    <>
+      <Button
+        variant="primary"
+        disabled={!isApplicable(outcome)}
+        onClick={() => (loss ? setAsking(true) : apply())}
+      >
+        {ground.kind === 'lot'
+          ? `✓ Aplicar — substituir lote por ${lots.length}`
+          : `✓ Aplicar — ${countOf(lots.length, 'lote')} ao projeto`}
+        <SpokenOnly>Aplicar a subdivisão ao projeto (fica no mapa como camada editável)</SpokenOnly>
+      </Button>
+      {loss && isAsking && <ReplaceDialog loss={loss} onKeep={() => setAsking(false)} onReplace={apply} />}
+    </>
+  );
+}
+
+interface ReplaceDialogProps {
+  loss: DivisionLoss;
+  onKeep: () => void;
+  onReplace: () => void;
+}
+
+function ReplaceDialog({ loss, onKeep, onReplace }: ReplaceDialogProps) {
+  const count = countOf(loss.lotCount, 'lote');
+  return (
+    <ConfirmDialog
+      title="Substituir a subdivisão aplicada?"
+      verb="Substituir"
+      wayBack="Manter"
+      onClose={onKeep}
+      onConfirm={onReplace}
+    >
+      <p>
+        {loss.what === 'another tract'
+          ? `O mapa guarda uma subdivisão por vez: a da outra área (${count}) sai dele.`
+          : `A subdivisão aplicada (${count}) tem lotes subdivididos de novo ou marcados como remanescente. A nova divisão da gleba inteira apaga esse trabalho.`}{' '}
+        Os projetos já criados a partir desses lotes são mantidos.
+      </p>
+    </ConfirmDialog>
   );
 }

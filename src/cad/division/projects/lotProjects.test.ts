@@ -32,11 +32,9 @@ import { describeLotsInParts, listPreviewLots } from '../lots';
 import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from '../map/appliedLots';
 import { replaceLot } from '../map/replaceLot';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
-import { createLotFinder } from './formerLots';
-import { buildLotDrafts, cleanLotRing } from './lotDrafts';
+import { buildLotDrafts, cleanLotRing, createOuterNeighbourFinder } from './lotDrafts';
 import { describeGround } from './lotGround';
-import { createOuterNeighbourFinder } from './lotNeighbours';
-import { renewLotProject, saveSubdivisionProjects } from './lotProjects';
+import { createLotFinder, renewLotProject, saveSubdivisionProjects } from './lotProjects';
 
 vi.mock('../../../platform/refusedWrites', { spy: true });
 

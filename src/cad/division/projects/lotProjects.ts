@@ -1,3 +1,4 @@
+import { liesInGround } from '../../../core/geometry/commonGround';
 import type { CompanyInfo } from '../../../core/records';
 import { projectRing } from '../../../core/ringMeasures';
 import { logClientError } from '../../../platform/errorLog';
@@ -5,6 +6,8 @@ import { noteKept } from '../../../platform/refusedWrites';
 import { recordToolUsage } from '../../../platform/usageLog';
 import {
   deleteProject,
+  isProjectStored,
+  listProjectHeads,
   loadProject,
   newProjectId,
   removeProjectLocally,
@@ -13,11 +16,24 @@ import {
 import type { SavedProject } from '../../../project/savedProject';
 import type { FrontLine } from '../cutting/frontage';
 import type { NamedLot } from '../lots';
-import { createLotFinder, findDividedTract, findLotsOf } from './formerLots';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
-import { isEdited, setApart, toLotRecord, toTractRecord } from './lotRecords';
+import {
+  createRingSurveyor,
+  describeGround,
+  isSameGround,
+  type PlaneCorner,
+  toPlanePoints,
+} from './lotGround';
+import {
+  isEdited,
+  isLotProject,
+  isSetApart,
+  type LotProject,
+  setApart,
+  toLotRecord,
+  toTractRecord,
+} from './lotRecords';
 import { renewProject } from './renewProject';
-import { createRingSurveyor } from './tractCorners';
 
 const newCorners = 'os novos vértices dos lotes';
 
@@ -134,4 +150,45 @@ function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
     else removeProjectLocally(toSave[i]!.id);
   }
   return false;
+}
+
+type Head = Pick<SavedProject, 'id' | 'parcel' | 'subdivision'>;
+
+/** The outline that a division gave a project; earlier versions noted none. */
+const findOutline = ({ id, parcel, subdivision }: Head): readonly PlaneCorner[] =>
+  (parcel ?? subdivision)?.corners ?? loadProject(id)?.snapshot.orderedVertices ?? [];
+
+/** The project that a division of the tract left for it; of several, the one whose lots were saved last. */
+export function findDividedTract(tract: readonly PlaneCorner[]): SavedProject | undefined {
+  const found = listProjectHeads().find((head) => head.subdivision && isSameGround(findOutline(head), tract));
+  return found && loadProject(found.id);
+}
+
+/** Whether a division left a project for exactly this outline. */
+export function isTractStored(tract: readonly PlaneCorner[]): boolean {
+  const ground = describeGround(tract);
+  return listProjectHeads().some(({ subdivision }) => subdivision?.ground === ground);
+}
+
+/** Finds the project that a lot has already: of several, the latest in which the user worked. */
+export function createLotFinder(): (lot: Pick<LotDraft, 'parsedData'>) => LotProject | undefined {
+  const lots = listProjectHeads()
+    .filter(isLotProject)
+    .map((lot) => ({ ...lot, outline: findOutline(lot) }))
+    .sort((a, b) => Number(isEdited(b)) - Number(isEdited(a)));
+  return ({ parsedData }) => {
+    const found = lots.find(({ outline }) => isSameGround(outline, parsedData.points));
+    return found && (loadProject(found.id) as LotProject | undefined);
+  };
+}
+
+/** The lots that divisions made of a tract: those of its project, and others that were sent alone. */
+export function findLotsOf(tract: readonly PlaneCorner[], parentId: string | undefined): SavedProject[] {
+  const isPart = (lot: readonly PlaneCorner[]) =>
+    liesInGround(toPlanePoints(lot), toPlanePoints(tract)) && !isSameGround(lot, tract);
+  const found = listProjectHeads().filter((head) => {
+    if (head.parentId && isProjectStored(head.parentId)) return head.parentId === parentId;
+    return isLotProject(head) && !isSetApart(head) && isPart(findOutline(head));
+  });
+  return found.flatMap(({ id }) => loadProject(id) ?? []);
 }

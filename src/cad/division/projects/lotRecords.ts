@@ -9,8 +9,8 @@ import {
 import { type BegunProject, beginProject, toSavedProject } from '../../../project/openProject';
 import type { ParcelInfo, ProjectMeta, SavedProject, SubdivisionInfo } from '../../../project/savedProject';
 import type { LotDraft, Tract } from './lotDrafts';
+import { createOuterNeighbourFinder, titleOf } from './lotDrafts';
 import { describeGround, nameEnds } from './lotGround';
-import { createOuterNeighbourFinder } from './lotNeighbours';
 
 /** The survey with its whole ring as the perimeter, and with what it says of neighbours and registration. */
 export function beginRingProject(
@@ -44,15 +44,6 @@ export const isSetApart = ({ name }: Pick<SavedProject, 'name'>) => name.endsWit
  */
 export function setApart({ parentId, syncStatus, ...lot }: SavedProject): SavedProject {
   return { ...lot, name: lot.name + apartMark, autoName: false, updatedAt: Date.now() };
-}
-
-const untitledTract = 'Área subdividida';
-
-/** What a division calls the tract or, beside its number, a lot of it. */
-export function titleOf({ nomeImovel = '' }: Partial<PropertyInfo>, lot?: Pick<ParcelInfo, 'label'>): string {
-  const tractName = nomeImovel.trim();
-  if (!lot) return tractName || untitledTract;
-  return tractName ? `${tractName} — ${lot.label}` : lot.label;
 }
 
 type Meta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;

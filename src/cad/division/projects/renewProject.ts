@@ -14,16 +14,17 @@ import {
 } from '../../../core/records';
 import { sameProjectContent } from '../../../project/sameProjectContent';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../../project/savedProject';
+import { titleOf } from './lotDrafts';
 import {
   carryBoundaries,
   describeGround,
   findNearest,
   followCorners,
+  hasOwnName,
   nameEnds,
   turnAlike,
 } from './lotGround';
-import { apartMark, isEdited, titleOf } from './lotRecords';
-import { hasOwnName } from './tractCorners';
+import { apartMark, isEdited } from './lotRecords';
 
 /**
  * The project of a lot or a tract, with what the latest division says of its land. A record holds what the division said
