@@ -324,6 +324,7 @@ describe('corners', () => {
   test.each<[string, Partial<CadDrawing>, number[], string?]>([
     ['of points under an outline at one elevation', { polylines: [level], points }, heights],
     ['written on blocks', { inserts: points.map((at) => ({ ...at, hasWrittenHeight: true })) }, heights],
+    ['of a line over the ground there', { polylines: [level, { vertices: points, closed: false }] }, heights],
     ['of some points only', { polylines: [level], points: points.slice(0, 2) }, [707, 721.71, 0, 0, 0, 0]],
     ['of texts', { texts: heights.map((height, i) => write(decimal(height), i, 1)) }, heights, ofTexts],
     ['of texts with names', { texts: [write('Marco 1 H=707,00', 0, 1)] }, [707, 0, 0, 0, 0, 0], ofTexts],

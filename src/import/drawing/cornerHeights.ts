@@ -4,7 +4,7 @@ import { distanceBetween } from '../../core/geometry/segment';
 import type { ImportIssue } from '../results';
 import { parseCadDecimal } from './cadAttributes';
 import { findMarkers, isAtLeastHalf } from './cadMarkers';
-import type { BoundaryVertex, CadDrawing, CadText } from './cadRecords';
+import type { BoundaryVertex, CadDrawing, CadPolyline, CadText } from './cadRecords';
 import { findNearTexts, type NearText } from './cornerNames';
 import { isPlausibleVertexName } from './plausibleNames';
 
@@ -61,14 +61,25 @@ function findOutlineHeight([first, ...others]: readonly BoundaryVertex[]): numbe
   return isHeight(height) && others.every(isSame) ? height : undefined;
 }
 
-/** Of the markers and points that stand at corners; what is written on one goes before where it was drawn. */
-function findPlacedHeights(vertices: readonly BoundaryVertex[], { inserts, points }: CadDrawing): Heights {
-  const known = inserts.filter(({ z }) => isHeight(z));
+/**
+ * Of the markers and points that stand at corners, and of lines over the ground there; what is written on a marker goes
+ * before where it was drawn.
+ */
+function findPlacedHeights(
+  vertices: readonly BoundaryVertex[],
+  { inserts, points, polylines }: CadDrawing,
+): Heights {
   const written = findMarkers(
     vertices,
-    known.filter(({ hasWrittenHeight }) => hasWrittenHeight),
+    inserts.filter(({ hasWrittenHeight, z }) => hasWrittenHeight && isHeight(z)),
   );
-  const drawn = findMarkers(vertices, [...known, ...points.filter(({ z }) => isHeight(z))]);
+  const isSpatial = ({ vertices: places }: CadPolyline) =>
+    places.some(({ z }) => isHeight(z)) && findOutlineHeight(places) === undefined;
+  const places = [...inserts, ...points, ...polylines.filter(isSpatial).flatMap((line) => line.vertices)];
+  const drawn = findMarkers(
+    vertices,
+    places.filter(({ z }) => isHeight(z)),
+  );
   return vertices.map((_, i) => (written[i] ?? drawn[i])?.z);
 }
 
