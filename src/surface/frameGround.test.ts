@@ -37,6 +37,8 @@ test('no corner of a property lies under a button, though it is shown no smaller
     return { zoom: shown.zoom, freeCorners: free.length };
   };
   expect(show(170, 150)).toEqual({ zoom: 16, freeCorners: 4 });
+  // As high as the ground.
+  expect(show(100, 273, [])).toEqual({ zoom: 16, freeCorners: 4 });
   // Only where no other place is left.
   expect(show(170, 150, [...buttons, ...more])).toEqual({ zoom: 15, freeCorners: 4 });
 });

@@ -145,7 +145,8 @@ function findShift(
 
 /** Steps within what the ground leaves on both sides. */
 function listShifts(least: number, most: number): number[] {
-  const [first, last] = [Math.ceil((least + cornerPx) / shiftPx), Math.floor((most - cornerPx) / shiftPx)];
+  const first = Math.ceil((least + groundMarginPx) / shiftPx);
+  const last = Math.floor((most - groundMarginPx) / shiftPx);
   return Array.from({ length: Math.max(0, last - first + 1) }, (_, step) => (first + step) * shiftPx);
 }
 
