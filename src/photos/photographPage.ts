@@ -5,11 +5,10 @@ import type { PhotoEntry, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
-import { satelliteCredit } from '../platform/satelliteCredit';
 import { box, gridLines, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
 import { wrapLongWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';
-import { isImageDataUrl } from '../print/reportFacts';
+import { isImageDataUrl, pictureCredit } from '../print/reportFacts';
 import type { Photograph } from './photographs';
 import {
   buildPhotoAccentRule,
@@ -75,7 +74,7 @@ function buildPageHead({ point }: Photograph, index: number, { theme, count }: P
 /** Beside the photograph: where the point lies, on a small map and in numbers. */
 function buildPlaceOfPoint({ point }: Photograph, facts: PhotoPageFacts): Content[] {
   const { miniMap, coordinateSystem, theme } = facts;
-  const credit = isImageDataUrl(miniMap?.dataUrl) ? `  ·  Imagem: ${satelliteCredit}` : '';
+  const credit = isImageDataUrl(miniMap?.dataUrl) ? `  ·  ${pictureCredit}` : '';
   return [
     buildMiniMap(miniMap, theme),
     {

@@ -9,6 +9,7 @@ import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { formatCreaNumber, registrationLabels } from '../core/registrationLabels';
 import { isNonBlank, trimOrEmpty, trimOrNone } from '../core/texts';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
+import { satelliteCredit } from '../platform/satelliteCredit';
 
 /** What documents state of the company, of who signs them and of the survey. */
 
@@ -65,6 +66,9 @@ export function dateDocument({ imovel, generatedAt }: DocumentContext): string {
 /** Stands on every generated document. */
 export const technicalSupportNotice =
   'Documento técnico de apoio ao responsável técnico, sujeito à conferência.';
+
+/** Of a satellite picture in a document. */
+export const pictureCredit = `Imagem: ${satelliteCredit}`;
 
 /** What plans, lists and most memorials write for a company without a name. */
 export const unnamedCompany = 'Velunor';

@@ -7,9 +7,9 @@ import { box } from '../../print/blocks';
 import { fitText } from '../../print/measureText';
 import { mmToPoints } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
-import { isImageDataUrl } from '../../print/reportFacts';
+import { isImageDataUrl, pictureCredit } from '../../print/reportFacts';
 import { computeMarkerScale } from '../labels/vertexSpacing';
-import { pictureCredit } from '../plans/groundPicture';
+
 import type { PagePoint } from '../plans/planGeometry';
 import {
   fitScale,

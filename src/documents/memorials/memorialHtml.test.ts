@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { renderMemorialText } from '../../core/memorialText';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from '../surveys.testkit';
-import { keepCodesWhole } from './keepCodesWhole';
-import { renderMemorialHtml } from './memorialHtml';
+import { keepCodesWhole, renderMemorialHtml } from './memorialHtml';
 
 const model = buildTestModel(4);
 model.segments[1]!.confrontante = '';

@@ -1,38 +1,20 @@
-import { formatDeclaredArea } from '../../core/declaredArea';
 import { escapeHtml } from '../../core/escapeText';
-import { formatArea, formatCoordinate, formatDistance } from '../../core/format';
-import { formatFusoSystemOrDash, formatPlace, formatTextOrDash } from '../../core/formatText';
 import { memorialPlaceholders, orPlaceholder } from '../../core/memorialPlaceholders';
 import { declareVertexSources } from '../../core/memorialSentences';
 import { listBoundarySentences } from '../../core/memorialText';
 import { nameProperty } from '../../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
 import { registrationLabels } from '../../core/registrationLabels';
-import { formatHeight } from '../../core/vertexHeights';
-import { getVertexLabel } from '../../core/vertexNames';
-import { keepCodesWhole } from './keepCodesWhole';
-
-type Fact = [label: string, value: string];
-
-function listPropertyFacts(info: PropertyInfo, coordinateSystem: string): Fact[] {
-  const incraCode: Fact[] = info.codigoIncra ? [['Código INCRA:', info.codigoIncra]] : [];
-  return [
-    ['Imóvel:', formatTextOrDash(info.nomeImovel)],
-    ['Proprietário:', formatTextOrDash(info.proprietario)],
-    ['CPF/CNPJ:', formatTextOrDash(info.cpfCnpj)],
-    ['Matrícula:', formatTextOrDash(info.matricula)],
-    ...incraCode,
-    ['Município/UF:', formatPlace(info)],
-    ['Comarca:', formatTextOrDash(info.comarca)],
-    ['Tipo de Serviço:', formatTextOrDash(info.tipoServico)],
-    ['Sist. Coord.:', formatFusoSystemOrDash(coordinateSystem)],
-  ];
-}
-
-function listTotals({ area, perimeter }: MemorialModel, { areaDeclared }: PropertyInfo): Fact[] {
-  const declared: Fact[] = areaDeclared ? [['Área Declarada:', formatDeclaredArea(areaDeclared, area)]] : [];
-  return [['Área Total:', formatArea(area)], ...declared, ['Perímetro Total:', formatDistance(perimeter)]];
-}
+import { splitAtCodes } from '../../core/vertexNames';
+import {
+  type ContentColumn,
+  listFigures,
+  listMemorialVertices,
+  listPropertyFacts,
+  listVertexColumns,
+  pickColumns,
+  sideColumns,
+} from './memorialContent';
 
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
 export function renderMemorialHtml(
@@ -42,11 +24,11 @@ export function renderMemorialHtml(
   memorialText: string,
   companyInfo?: CompanyInfo,
 ): string {
-  const facts = listPropertyFacts(info, coordinateSystem).map(
-    ([label, value]) => `<div><dt>${label}</dt><dd>${escapeHtml(value)}</dd></div>`,
+  const facts = listPropertyFacts(info, coordinateSystem, 'page').map(
+    ([label, value]) => `<div><dt>${label}:</dt><dd>${escapeHtml(value)}</dd></div>`,
   );
-  const totals = listTotals(polygon, info).map(
-    ([label, value]) => `<p><strong>${label}</strong> ${escapeHtml(value)}</p>`,
+  const figures = listFigures(polygon, info, coordinateSystem, 'page').map(
+    ([label, value]) => `<p><strong>${label}:</strong> ${escapeHtml(value)}</p>`,
   );
   const sentences = listBoundarySentences(memorialText).map(
     (sentence) => `<p>${keepCodesWhole(escapeHtml(sentence))}</p>`,
@@ -63,38 +45,17 @@ export function renderMemorialHtml(
 <h1>MEMORIAL DESCRITIVO</h1>
 <h2>Identificação do Imóvel</h2>
 <dl class="facts">${facts.join('')}</dl>
-<div class="totals">${totals.join('')}</div>
+<div class="totals">${figures.join('')}</div>
 <h2>Descrição do Perímetro</h2>
 ${sentences.join('\n')}
 <h2>Quadro de Coordenadas dos Vértices</h2>
-${renderVertexTable(polygon)}
+${renderTable(listVertexColumns(polygon, coordinateSystem), listMemorialVertices(polygon))}
 <h2>Quadro de Alinhamentos</h2>
-${renderSideTable(polygon)}
+${renderTable(sideColumns, polygon.segments)}
 <p class="origin">${keepCodesWhole(escapeHtml(declareVertexSources(polygon)))}</p>
 ${renderSignature(info)}
 ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>
 </html>`;
-}
-
-function renderVertexTable(polygon: MemorialModel): string {
-  const rows = polygon.vertices.map((vertex, i) => [
-    getVertexLabel(polygon, i),
-    vertex.name,
-    formatCoordinate(vertex.e),
-    formatCoordinate(vertex.n),
-    formatHeight(vertex),
-  ]);
-  return renderTable(['Vértice', 'Nome', 'E (m)', 'N (m)', 'Altitude (m)'], rows);
-}
-
-function renderSideTable({ segments }: MemorialModel): string {
-  const rows = segments.map((side) => [
-    `${side.fromLabel}→${side.toLabel}`,
-    formatDistance(side.distance),
-    side.azimuthDMS,
-    formatTextOrDash(side.confrontante),
-  ]);
-  return renderTable(['Segmento', 'Distância', 'Azimute', 'Confrontante'], rows);
 }
 
 function renderSignature({ tecnico, crea, art, localLaudo, dataLaudo }: PropertyInfo): string {
@@ -108,10 +69,18 @@ ${escapeHtml(orPlaceholder(localLaudo, memorialPlaceholders.place))}, ${escapeHt
 </div>`;
 }
 
-function renderTable(titles: string[], rows: string[][]): string {
-  const row = (cells: string[], tag: string) =>
+function renderTable<Row>(content: readonly ContentColumn<Row>[], rows: readonly Row[]): string {
+  const columns = pickColumns(content, 'page');
+  const renderRow = (cells: string[], tag: string) =>
     `<tr>${cells.map((cell) => `<${tag}>${keepCodesWhole(escapeHtml(cell))}</${tag}>`).join('')}</tr>`;
-  return `<table><thead>${row(titles, 'th')}</thead><tbody>${rows.map((cells) => row(cells, 'td')).join('\n')}</tbody></table>`;
+  const titles = columns.map(({ title }) => title);
+  const lines = rows.map((row) =>
+    renderRow(
+      columns.map(({ print }) => print(row)),
+      'td',
+    ),
+  );
+  return `<table><thead>${renderRow(titles, 'th')}</thead><tbody>${lines.join('\n')}</tbody></table>`;
 }
 
 const styles = `
@@ -139,3 +108,10 @@ footer { margin-top: 24px; padding-top: 6px; border-top: 1px solid #ccc; color: 
 @media screen and (max-width: 640px) { .facts { grid-template-columns: 1fr; } table { display: block; overflow-x: auto; } }
 @media print { body { padding: 0; max-width: none; } * { print-color-adjust: exact; -webkit-print-color-adjust: exact; } }
 `;
+
+/** Escaped text whose vertex codes stay in one line. */
+export function keepCodesWhole(markup: string): string {
+  return splitAtCodes(markup)
+    .map(({ text, isCode }) => (isCode ? `<span style="white-space:nowrap">${text}</span>` : text))
+    .join('');
+}

@@ -1,8 +1,10 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { emptyHeight, fitColumn, gridLines } from '../../print/blocks';
-import { wrapLongWords } from '../../print/measureText';
+import { capitalizeLabel } from '../../core/texts';
+import { emptyHeight, fitColumn, gridLines, rule, tableLook } from '../../print/blocks';
+import { fitText, wrapLongWords } from '../../print/measureText';
 import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
+import type { MemorialColumn, PaperWidth } from './memorialContent';
 
 /** In points. */
 export const memorialPdfPage = {
@@ -29,17 +31,6 @@ export function buildStyles(theme: PlanTheme): StyleDictionary {
     para: { fontSize: 9.2, alignment: 'left', lineHeight: 1.34 },
     decl: { fontSize: 9, alignment: 'left', lineHeight: 1.3, color: theme.ink },
   };
-}
-
-/** Points on paper, or a share of what is left. */
-type PaperWidth = number | 'auto' | '*';
-
-export interface MemorialColumn<Row, Width = PaperWidth | { from: number; upTo: number }> {
-  title: string;
-  /** Between two limits a column is as wide as its texts. */
-  width: Width;
-  style: 'td' | 'tdC' | 'tdNum';
-  print: (row: Row) => string;
 }
 
 /** The columns with the width that all rows need: a table in several blocks has the same in each. */
@@ -91,4 +82,103 @@ export function keepWithNext(heading: Content, followingHeight: number): Content
     { unbreakable: true, stack: [heading, emptyHeight(followingHeight)] },
     emptyHeight(-followingHeight),
   ];
+}
+
+/** The memorial's sections in their order, which gives them their numbers. */
+const sectionTitles = [
+  'Resumo Técnico',
+  'Identificação do Imóvel',
+  'Descrição do Perímetro',
+  'Quadro de Coordenadas dos Vértices',
+  'Quadro de Confrontações e Alinhamentos',
+  'Encerramento e Responsabilidade Técnica',
+] as const;
+
+const numberWidth = 22;
+const headingGap = 8;
+
+export function buildSectionHeading(title: (typeof sectionTitles)[number], theme: PlanTheme): Content {
+  const number = sectionTitles.indexOf(title) + 1;
+  return {
+    unbreakable: true,
+    margin: [0, 14, 0, 7],
+    columnGap: headingGap,
+    columns: [
+      {
+        width: numberWidth,
+        table: {
+          widths: [numberWidth],
+          body: [[{ text: String(number), color: '#ffffff', bold: true, fontSize: 11, alignment: 'center' }]],
+        },
+        layout: tableLook([0, 3, 0, 3], { fillColor: theme.primary }),
+      },
+      {
+        width: '*',
+        stack: [
+          { text: title, style: 'h2' },
+          rule(memorialPdfPage.contentWidth - numberWidth - headingGap, 1, theme.accent, [0, 3, 0, 0]),
+        ],
+      },
+    ],
+  };
+}
+
+const gap = 8;
+const padding = 9;
+
+/** Cards of one width and one height, side by side. */
+export function buildCardRow(
+  cards: readonly [label: string, value: string][],
+  width: number,
+  theme: PlanTheme,
+): Content {
+  // Not kept for the next document: the engine writes its measures into a cell.
+  const gapCell: TableCell = { text: '', border: [false, false, false, false] };
+  const cardWidth = (width - gap * (cards.length - 1)) / cards.length;
+  return {
+    table: {
+      widths: cards.flatMap((_, i) => (i === 0 ? [cardWidth] : [gap, cardWidth])),
+      body: [
+        cards.flatMap(([label, value], i) => {
+          const card = buildCard(label, value, cardWidth - 2 * padding, theme);
+          return i === 0 ? [card] : [gapCell, card];
+        }),
+      ],
+    },
+    layout: {
+      ...tableLook([0, 0, 0, 0]),
+      hLineWidth: (line) => (line === 0 ? 2.4 : 0),
+      hLineColor: () => theme.accent,
+    },
+    margin: [0, 0, 0, gap],
+  };
+}
+
+function buildCard(label: string, value: string, textWidth: number, theme: PlanTheme): TableCell {
+  return {
+    fillColor: theme.soft,
+    border: [false, true, false, false],
+    margin: [padding, 7, padding, 8],
+    stack: [
+      {
+        text: capitalizeLabel(label),
+        fontSize: 6.8,
+        color: theme.muted,
+        bold: true,
+        characterSpacing: 0.6,
+      },
+      { stack: breakBeforeBracket(value, textWidth), bold: true, color: theme.primary, margin: [0, 2, 0, 0] },
+    ],
+  };
+}
+
+/** What stands in brackets, such as an area's square metres, gets a line of its own in smaller letters. */
+function breakBeforeBracket(value: string, width: number): Content[] {
+  const [, main = value, bracket] = /^(.+?) (\(.+)$/.exec(value) ?? [];
+  const { lines, size } = fitText(main, width, { size: 12, bold: true }, 2);
+  // The engine would break a line that fits only just, and leave "ha" alone on the next one.
+  const mainText: Content = { text: main, fontSize: size, noWrap: lines.length === 1 };
+  if (!bracket) return [mainText];
+  const bracketSize = fitText(bracket, width, { size: 9, bold: true }).size;
+  return [mainText, { text: bracket, fontSize: bracketSize, noWrap: true }];
 }

@@ -1,24 +1,37 @@
-import type { TDocumentDefinitions } from 'pdfmake/interfaces';
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
 import { readCoordinateSystem } from '../../core/coordinateSystem';
 import { formatTextOrDash } from '../../core/formatText';
 import { declareVertexSources } from '../../core/memorialSentences';
 import { nameProperty } from '../../core/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { leaveLetterheadRoom } from '../../print/pageFurniture';
-import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
+import {
+  buildBackground,
+  buildPageFooter,
+  buildRunningHeader,
+  leaveLetterheadRoom,
+} from '../../print/pageFurniture';
+import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
 import {
   type DocumentRenderOptions,
   nameCompany,
   pickReportImages,
+  technicalSupportNotice,
   unnamedCompany,
 } from '../../print/reportFacts';
 import { describeSigner } from '../../print/signatureColumns';
-import { buildClosing } from './memorialClosing';
-import { buildMemorialCover } from './memorialCover';
+import { buildCenteredCover } from './covers/coverCentered';
+import { buildFormalCover } from './covers/coverFormal';
+import type { MemorialCoverFacts } from './covers/coverParts';
+import { buildSidebarCover } from './covers/coverSidebar';
 import { buildStyles, memorialPdfPage } from './memorialLook';
-import { buildPageFrame } from './memorialPageFrame';
-import { buildCoordinateBlocks, buildPerimeterText, buildSidesTable } from './memorialPerimeter';
-import { buildIdentification, buildSummary } from './memorialSummary';
+import {
+  buildClosing,
+  buildCoordinateBlocks,
+  buildIdentification,
+  buildPerimeterText,
+  buildSidesTable,
+  buildSummary,
+} from './memorialSections';
 
 export interface MemorialPdfOptions extends DocumentRenderOptions {
   /** A ready picture for the location sketch. */
@@ -60,8 +73,8 @@ export function buildMemorialDocDefinition(
       },
       {
         section: [
-          buildSummary(model, system, theme, options.croquiDataUrl),
-          buildIdentification(info, theme),
+          buildSummary(model, info, system, theme, options.croquiDataUrl),
+          buildIdentification(info, system, theme),
           buildPerimeterText(model, info, theme),
           ...buildCoordinateBlocks(model, system, theme),
           buildSidesTable(model, theme),
@@ -69,5 +82,56 @@ export function buildMemorialDocDefinition(
         ],
       },
     ],
+  };
+}
+
+/** The first page's items; the page has no margins of its own. */
+export function buildMemorialCover(facts: MemorialCoverFacts, theme: PlanTheme): Content[] {
+  return coverDesigns[theme.cover](facts, theme);
+}
+
+const coverDesigns: Record<PlanTheme['cover'], (facts: MemorialCoverFacts, theme: PlanTheme) => Content[]> = {
+  sidebar: buildSidebarCover,
+  centered: buildCenteredCover,
+  formal: buildFormalCover,
+};
+
+const { margin: marginX, contentWidth: width } = memorialPdfPage;
+const bandHeight = 30;
+
+/**
+ * What stands on every page of the themed memorial but its cover: the letterhead, or else a coloured band with the
+ * company's name; and the footer.
+ */
+export function buildPageFrame(
+  { companyName, documentNumber }: { companyName: string; documentNumber: string },
+  letterhead: string | undefined,
+  { primary, accent, muted }: PlanTheme,
+): Pick<TDocumentDefinitions, 'background' | 'header' | 'footer'> {
+  const bands = [
+    { h: bandHeight, color: primary },
+    { y: bandHeight, h: 2, color: accent },
+  ];
+  const buildHeader = () =>
+    buildRunningHeader(
+      { marginX, top: 9, width },
+      { text: companyName, size: 9, color: '#ffffff' },
+      { text: 'MEMORIAL DESCRITIVO', size: 8, color: '#dfeef2', letterSpacing: 1 },
+    );
+  const footer = {
+    marginX,
+    top: 6,
+    width,
+    rule: { thickness: 0.5, color: '#d8dee9' },
+    gap: 3,
+    color: muted,
+    left: `${companyName}  ·  Doc. ${documentNumber}`,
+    middle: technicalSupportNotice,
+    pageWord: 'Pág.',
+  } as const;
+  return {
+    background: () => buildBackground(letterhead, bands),
+    header: letterhead ? undefined : buildHeader,
+    footer: (page, pageCount) => buildPageFooter(footer, page, pageCount),
   };
 }

@@ -1,7 +1,7 @@
 import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
 import type { MemorialModel } from '../../core/records';
 import { type LonLatBox, latLonToTile } from '../../core/webMercator';
-import { satelliteCredit } from '../../platform/satelliteCredit';
+import { pictureCredit } from '../../print/reportFacts';
 import { renderOutlinedText } from '../../print/sheetText';
 import { classicPlanColors, white } from './planColors';
 import type { PagePoint, SheetArea } from './planGeometry';
@@ -16,8 +16,6 @@ export function renderPictureCredit(right: number, bottom: number): string {
     { color: classicPlanColors.navy, width: 0.8 },
   );
 }
-
-export const pictureCredit = `Imagem: ${satelliteCredit}`;
 
 /**
  * A picture of the ground, as large as it fits into an area of a sheet, and the vertices where they lie on it. The

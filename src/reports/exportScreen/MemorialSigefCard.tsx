@@ -4,9 +4,11 @@ import type { SigefData } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
 import { useExportJob } from '../../delivery/useExportJob';
 import { exportMemorialSigefPdfWithFallback } from '../../documents/exportMemorials';
-import { renderMemorialSigefHtml } from '../../documents/memorials/sigef/memorialSigefHtml';
+import {
+  renderMemorialSigefHtml,
+  renderMemorialSigefText,
+} from '../../documents/memorials/sigef/memorialSigef';
 import { pickMemorialSigefData } from '../../documents/memorials/sigef/memorialSigefReadiness';
-import { renderMemorialSigefText } from '../../documents/memorials/sigef/memorialSigefText';
 import { recordToolUsage } from '../../platform/usageLog';
 import { Button } from '../../ui/Button';
 import type { SurveyedProperty } from '../exportProject';

@@ -2,9 +2,11 @@ import type { DocumentContext } from '../../core/documentContext';
 import type { SigefData } from '../../core/records';
 import type { ZipEntry } from '../../core/zip';
 import { exportMemorialSigefPdfWithFallback } from '../../documents/exportMemorials';
-import { renderMemorialSigefHtml } from '../../documents/memorials/sigef/memorialSigefHtml';
+import {
+  renderMemorialSigefHtml,
+  renderMemorialSigefText,
+} from '../../documents/memorials/sigef/memorialSigef';
 import { checkMemorialSigefReadiness } from '../../documents/memorials/sigef/memorialSigefReadiness';
-import { renderMemorialSigefText } from '../../documents/memorials/sigef/memorialSigefText';
 import { tellFailure } from '../../platform/failureText';
 import { buildSigefOds } from '../sigef/sigefOds';
 import {

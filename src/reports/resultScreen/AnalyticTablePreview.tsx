@@ -1,17 +1,10 @@
 import { formatPlace, formatTextOrDash } from '../../core/formatText';
 import { unnamedCompany } from '../../print/reportFacts';
-import {
-  type AnalyticColumn,
-  listPropertyFacts,
-  listVertexColumns,
-  sideColumns,
-} from '../analyticTableContent';
+import { listPropertyFacts, listVertexColumns, sideColumns } from '../analyticTableContent';
 import type { SurveyedProperty } from '../exportProject';
 import { useDocumentContext } from '../useDocumentContext';
 import styles from './AnalyticTablePreview.module.css';
-import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock } from './DocumentPage';
-
-const shownSideColumns = sideColumns.filter(({ isOnPaperOnly }) => !isOnPaperOnly);
+import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock, showColumns } from './DocumentPage';
 
 export function AnalyticTablePreview(property: SurveyedProperty) {
   const { info, companyInfo } = property;
@@ -33,32 +26,12 @@ export function AnalyticTablePreview(property: SurveyedProperty) {
       </PageSection>
       <PageSection title="Quadro de Coordenadas dos Vértices">
         <p className={styles.hint}>Role a tabela para o lado para ver todas as colunas.</p>
-        <AnalyticTable minWidth={760} columns={listVertexColumns(context)} rows={context.vertices} />
+        <PageTable minWidth={760} columns={showColumns(listVertexColumns(context))} rows={context.vertices} />
       </PageSection>
       <PageSection title="Quadro de Alinhamentos e Confrontações">
-        <AnalyticTable minWidth={560} columns={shownSideColumns} rows={context.segments} />
+        <PageTable minWidth={560} columns={showColumns(sideColumns)} rows={context.segments} />
       </PageSection>
       <SignatureBlock info={info} company={companyInfo} />
     </DocumentPage>
-  );
-}
-
-interface AnalyticTableProps<Row> {
-  columns: readonly AnalyticColumn<Row>[];
-  rows: readonly Row[];
-  minWidth: number;
-}
-
-function AnalyticTable<Row>({ columns, rows, minWidth }: AnalyticTableProps<Row>) {
-  return (
-    <PageTable
-      minWidth={minWidth}
-      columns={columns.map(({ title, style, print }, column) => ({
-        title,
-        print,
-        kind: column === 0 ? 'name' : style === 'td' ? 'text' : undefined,
-      }))}
-      rows={rows}
-    />
   );
 }

@@ -95,6 +95,25 @@ export interface TableColumn<Row> {
   kind?: 'name' | 'text';
 }
 
+/** The columns of a table on paper, but for those that a phone has no room for. */
+export function showColumns<Row>(columns: readonly PaperColumn<Row>[]): TableColumn<Row>[] {
+  return columns
+    .filter(({ isOnPaperOnly }) => !isOnPaperOnly)
+    .map(({ title, style, print }, column) => ({
+      title,
+      print,
+      kind: column === 0 ? 'name' : style === 'td' ? 'text' : undefined,
+    }));
+}
+
+interface PaperColumn<Row> {
+  title: string;
+  /** `td` is the one for texts. */
+  style: 'td' | 'tdC' | 'tdNum';
+  isOnPaperOnly?: true;
+  print(row: Row): string;
+}
+
 interface PageTableProps<Row> {
   columns: readonly TableColumn<Row>[];
   rows: readonly Row[];

@@ -1,39 +1,25 @@
-import { formatArea, formatCoordinate, formatDistance } from '../../core/format';
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
+import { formatPlace } from '../../core/formatText';
 import { declareVertexSources, describeThemedPerimeter } from '../../core/memorialSentences';
 import { nameProperty } from '../../core/propertyInfo';
-import type { MemorialModel, MemorialSegment, PropertyInfo } from '../../core/records';
-import { formatHeight } from '../../core/vertexHeights';
+import type { MemorialModel, PropertyInfo } from '../../core/records';
 import { splitAtCodes } from '../../core/vertexNames';
+import {
+  listFigures,
+  listMemorialVertices,
+  listPropertyFacts,
+  listVertexColumns,
+  pickColumns,
+  sideColumns,
+} from '../../documents/memorials/memorialContent';
 import { defaultCompanyName } from '../../print/reportFacts';
 import type { DrawnProperty } from '../exportProject';
-import {
-  DocumentPage,
-  FactList,
-  PageSection,
-  PageTable,
-  SignatureBlock,
-  type TableColumn,
-} from './DocumentPage';
+import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock, showColumns } from './DocumentPage';
 import styles from './MemorialPremiumPreview.module.css';
 
 interface MemorialPremiumPreviewProps extends DrawnProperty {
   /** The location picture as a data URL. */
   croqui?: string | null;
 }
-
-const coordinateColumns: TableColumn<MemorialSegment>[] = [
-  { title: 'Vért.', kind: 'name', print: ({ fromLabel }) => fromLabel },
-  { title: 'E (m)', print: ({ from }) => formatCoordinate(from.e) },
-  { title: 'N (m)', print: ({ from }) => formatCoordinate(from.n) },
-  { title: 'Alt (m)', print: ({ from }) => formatHeight(from) },
-];
-const boundaryColumns: TableColumn<MemorialSegment>[] = [
-  { title: 'Segmento', kind: 'name', print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}` },
-  { title: 'Azimute', print: ({ azimuthDMS }) => azimuthDMS },
-  { title: 'Distância', print: ({ distance }) => formatDistance(distance) },
-  { title: 'Confrontante', kind: 'text', print: ({ confrontante }) => formatTextOrDash(confrontante) },
-];
 
 export function MemorialPremiumPreview({
   polygon,
@@ -42,7 +28,6 @@ export function MemorialPremiumPreview({
   companyInfo,
   croqui,
 }: MemorialPremiumPreviewProps) {
-  const { segments } = polygon;
   return (
     <DocumentPage
       title="MEMORIAL DESCRITIVO"
@@ -54,17 +39,8 @@ export function MemorialPremiumPreview({
       <PageSection title="Identificação do Serviço">
         <FactList
           facts={[
-            ['Imóvel', formatTextOrDash(info.nomeImovel)],
-            ['Proprietário/Contratante', formatTextOrDash(info.proprietario)],
-            ['CPF/CNPJ', formatTextOrDash(info.cpfCnpj)],
-            ['Matrícula', formatTextOrDash(info.matricula)],
-            ['Município/UF', formatPlace(info)],
-            ['Comarca', formatTextOrDash(info.comarca)],
-            ['Código INCRA', formatTextOrDash(info.codigoIncra)],
-            ['Tipo de serviço', formatTextOrDash(info.tipoServico)],
-            ['Sistema de coordenadas', formatTextOrDash(coordSystem)],
-            ['Área', formatArea(polygon.area)],
-            ['Perímetro', formatDistance(polygon.perimeter)],
+            ...listPropertyFacts(info, coordSystem, 'preview'),
+            ...listFigures(polygon, info, coordSystem, 'preview'),
           ]}
         />
       </PageSection>
@@ -78,10 +54,13 @@ export function MemorialPremiumPreview({
         <PerimeterDescription polygon={polygon} info={info} />
       </PageSection>
       <PageSection title="Quadro de Coordenadas">
-        <PageTable columns={coordinateColumns} rows={segments} />
+        <PageTable
+          columns={showColumns(pickColumns(listVertexColumns(polygon, coordSystem), 'themed'))}
+          rows={listMemorialVertices(polygon)}
+        />
       </PageSection>
       <PageSection title="Quadro de Confrontações">
-        <PageTable columns={boundaryColumns} rows={segments} />
+        <PageTable columns={showColumns(pickColumns(sideColumns, 'themed'))} rows={polygon.segments} />
       </PageSection>
       <p>
         {splitAtCodes(declareVertexSources(polygon)).map(({ text, isCode }, at) =>

@@ -15,15 +15,17 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../../surveys.testkit';
-import { formatSigefCoordinateSystem } from './memorialSigef';
-import { renderMemorialSigefHtml } from './memorialSigefHtml';
+import {
+  formatSigefCoordinateSystem,
+  renderMemorialSigefHtml,
+  renderMemorialSigefText,
+} from './memorialSigef';
 import {
   checkMemorialSigefReadiness,
   findPositioningMethod,
   MemorialSigefPendingError,
   pickMemorialSigefData,
 } from './memorialSigefReadiness';
-import { renderMemorialSigefText } from './memorialSigefText';
 
 function buildContext(
   polygon: MemorialModel,

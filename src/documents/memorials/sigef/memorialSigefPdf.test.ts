@@ -16,10 +16,9 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../../surveys.testkit';
-import { buildPerimeterDescription } from './memorialSigef';
+import { buildPerimeterDescription, renderMemorialSigefText } from './memorialSigef';
 import { layoutPlainSigefMemorial } from './memorialSigefPlain';
 import { MemorialSigefPendingError } from './memorialSigefReadiness';
-import { renderMemorialSigefText } from './memorialSigefText';
 
 function buildContext(
   count: number,

@@ -1,11 +1,13 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import { formatDeclaredArea } from '../../../core/declaredArea';
 import type { DocumentContext } from '../../../core/documentContext';
-import { formatArea, formatDistance } from '../../../core/format';
+import { formatArea, formatCoordinate, formatDistance } from '../../../core/format';
 import { formatPlace, formatTextOrDash } from '../../../core/formatText';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../../../core/records';
+import { splitEvery } from '../../../core/splitEvery';
 import { trimOrEmpty } from '../../../core/texts';
-import { cutToWidth } from '../../../print/measureText';
+import { formatSigefHeights } from '../../../core/vertexHeights';
+import { cutToWidth, fitText } from '../../../print/measureText';
 import { Picture } from '../../../print/pdf/componentPdf';
 import {
   findCompanyLogo,
@@ -17,12 +19,20 @@ import {
   buildPerimeterDescription,
   formatPlaceAndDate,
   formatSigefCoordinateSystem,
+  getSigefVertexLabel,
   tellSigefOrigin,
 } from './memorialSigef';
-import { Fact, Row, Section } from './memorialSigefBlocksPdf';
-import { runningNames, styles } from './memorialSigefLook';
+import {
+  Fact,
+  Row,
+  runningNames,
+  Section,
+  SectionTitle,
+  styles,
+  tableTextSize,
+  vertexTextWidth,
+} from './memorialSigefBlocksPdf';
 import { findPositioningMethod, requireMemorialSigefReadiness } from './memorialSigefReadiness';
-import { CoordinateBlock, groupBlocksByPage, listCoordinateRows } from './memorialSigefTablePdf';
 
 /** Raises `MemorialSigefPendingError` while required facts are missing: at once, not when the pages are laid out. */
 export const buildMemorialSigefDocument = (context: DocumentContext, provided?: Partial<SigefData>) =>
@@ -198,4 +208,65 @@ function Closing({ context }: { context: DocumentContext }) {
       </View>
     </Section>
   );
+}
+
+/** Rows of coordinates on one page. */
+const blockSize = 28;
+
+interface CoordinateRow {
+  index: number;
+  label: string;
+  e: string;
+  n: string;
+  height: string;
+}
+
+export function listCoordinateRows(context: DocumentContext): CoordinateRow[] {
+  const heights = formatSigefHeights(context.vertices);
+  return context.vertices.map(({ e, n }, index) => ({
+    index,
+    label: getSigefVertexLabel(context, index),
+    e: formatCoordinate(e),
+    n: formatCoordinate(n),
+    height: heights[index]!,
+  }));
+}
+
+/** The rows of one page under a head of their own; the first block bears the section's title. */
+export function CoordinateBlock({ rows }: { rows: readonly CoordinateRow[] }) {
+  const isFirst = rows[0]?.index === 0;
+  return (
+    <View wrap={false} style={isFirst ? styles.section : styles.nextBlock}>
+      {isFirst && <SectionTitle>QUADRO DE COORDENADAS DOS VÉRTICES</SectionTitle>}
+      <View style={styles.tableHead}>
+        <Text style={styles.vertexHead}>Vértice</Text>
+        <Text style={styles.numberHead}>E (m)</Text>
+        <Text style={styles.numberHead}>N (m)</Text>
+        <Text style={styles.numberHead}>Alt. (m)</Text>
+      </View>
+      {rows.map(({ index, label, e, n, height }) => (
+        <View key={index} style={index % 2 === 1 ? styles.shadedRow : styles.tableRow}>
+          <Text
+            style={[
+              styles.vertexCell,
+              { fontSize: fitText(label, vertexTextWidth, { size: tableTextSize, bold: true }).size },
+            ]}
+          >
+            {label}
+          </Text>
+          <Text style={styles.numberCell}>{e}</Text>
+          <Text style={styles.numberCell}>{n}</Text>
+          <Text style={styles.numberCell}>{height}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+/** The blocks of rows that stand on each page; the last one, which may be short, joins the one before. */
+export function groupBlocksByPage(rows: readonly CoordinateRow[]): CoordinateRow[][][] {
+  const pages = splitEvery(rows, blockSize).map((block) => [block]);
+  const lastBlocks = pages.length > 1 ? pages.pop()! : [];
+  pages.at(-1)?.push(...lastBlocks);
+  return pages;
 }

@@ -15,7 +15,7 @@ import {
   wrapToWidth,
 } from '../../../print/paper';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
-import { type LineKind, listMemorialSigefLines, type MemorialSigefLine } from './memorialSigefText';
+import { type LineKind, listMemorialSigefLines, type MemorialSigefLine } from './memorialSigef';
 
 const { left, right, width, middle } = paperFrame;
 const { blue, navy } = paperColors;

@@ -1,10 +1,11 @@
 import type { Content } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { nameProperty } from '../../core/propertyInfo';
-import type { PropertyInfo } from '../../core/records';
-import { tableLook } from '../../print/blocks';
-import { fitText, wrapRuns } from '../../print/measureText';
-import type { PlanTheme } from '../../print/planThemes';
+import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { nameProperty } from '../../../core/propertyInfo';
+import type { PropertyInfo } from '../../../core/records';
+import { tableLook } from '../../../print/blocks';
+import { fitText, wrapRuns } from '../../../print/measureText';
+import type { PlanTheme } from '../../../print/planThemes';
+import { memorialPdfPage } from '../memorialLook';
 import {
   fitToHeight,
   type MemorialCoverFacts,
@@ -15,7 +16,6 @@ import {
   serviceText,
   shapes,
 } from './coverParts';
-import { memorialPdfPage } from './memorialLook';
 
 const { width: pageWidth, height: pageHeight, margin, contentWidth } = memorialPdfPage;
 

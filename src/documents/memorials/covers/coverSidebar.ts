@@ -1,10 +1,11 @@
 import type { Content } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { nameProperty } from '../../core/propertyInfo';
-import { tableLook } from '../../print/blocks';
-import { fitWords, wrapLongWords } from '../../print/measureText';
-import type { PlanTheme } from '../../print/planThemes';
-import { describeTechnician, findCompanyLogo, listCompanyNumbers } from '../../print/reportFacts';
+import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { nameProperty } from '../../../core/propertyInfo';
+import { tableLook } from '../../../print/blocks';
+import { fitWords, wrapLongWords } from '../../../print/measureText';
+import type { PlanTheme } from '../../../print/planThemes';
+import { describeTechnician, findCompanyLogo, listCompanyNumbers } from '../../../print/reportFacts';
+import { memorialPdfPage } from '../memorialLook';
 import {
   fitToHeight,
   type MemorialCoverFacts,
@@ -16,7 +17,6 @@ import {
   serviceText,
   shapes,
 } from './coverParts';
-import { memorialPdfPage } from './memorialLook';
 
 const { width: pageWidth, height: pageHeight, margin } = memorialPdfPage;
 

@@ -1,9 +1,9 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../../core/formatText';
-import type { CompanyInfo, PropertyInfo } from '../../core/records';
-import { trimOrEmpty } from '../../core/texts';
-import { type TextFont, wrapText } from '../../print/measureText';
-import { buildCompanyMonogram, findCompanyLogo } from '../../print/reportFacts';
+import { formatTextOrDash } from '../../../core/formatText';
+import type { CompanyInfo, PropertyInfo } from '../../../core/records';
+import { trimOrEmpty } from '../../../core/texts';
+import { type TextFont, wrapText } from '../../../print/measureText';
+import { buildCompanyMonogram, findCompanyLogo } from '../../../print/reportFacts';
 
 export interface MemorialCoverFacts {
   companyName: string;

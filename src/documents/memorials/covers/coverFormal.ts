@@ -1,9 +1,10 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
-import { gridLines, tableLook } from '../../print/blocks';
-import { wrapRuns } from '../../print/measureText';
-import type { PlanTheme } from '../../print/planThemes';
-import { listCompanyNumbers } from '../../print/reportFacts';
+import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { gridLines, tableLook } from '../../../print/blocks';
+import { wrapRuns } from '../../../print/measureText';
+import type { PlanTheme } from '../../../print/planThemes';
+import { listCompanyNumbers } from '../../../print/reportFacts';
+import { memorialPdfPage } from '../memorialLook';
 import {
   type MemorialCoverFacts,
   placeAndDate,
@@ -13,7 +14,6 @@ import {
   serviceText,
   shapes,
 } from './coverParts';
-import { memorialPdfPage } from './memorialLook';
 
 const { width: pageWidth, margin, contentWidth } = memorialPdfPage;
 
