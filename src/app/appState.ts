@@ -5,7 +5,7 @@ import type { RingVertex } from '../core/ringVertex';
 import type { CheckedImport } from '../import/screen/ImportScreen';
 import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
 import type { FirstLayer } from '../map/opening';
-import type { SoughtTool } from '../map/soughtTool';
+import type { SoughtTool } from '../map/useMapMode';
 import { pickCompanyChanges } from '../project/companyProfile';
 import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';

@@ -1,35 +1,18 @@
 import { Fragment, type RefObject, useDeferredValue, useRef } from 'react';
-import type { CadState } from '../cad/drawing/cadModel';
-import type { ParsedData } from '../core/records';
 import { MovedGroup, PinchedStack } from '../surface/MovedGroup';
 import type { Surface } from '../surface/surface';
 import { useGestures } from '../surface/useGestures';
 import { useStage } from '../surface/useSurfaceView';
-import type { KeptSurveys } from '../temporal/review/surveySession';
 import { CadEditorSheet } from './cad/CadSheets';
 import { MapControls } from './controls/MapControls';
 import { isListOpen } from './controls/openLists';
-import type { LotHandOver, MapGroups } from './groups';
+import type { MapGroups } from './groups';
 import { layers, type MapLayer } from './layers';
 import layerStyles from './layers/drawings.module.css';
 import styles from './map.module.css';
 import { pressMap, tapMap } from './modes/modes';
-import type { MapOpening } from './opening';
 import { sheets } from './sheets';
-import type { PropertyReview } from './temporal/findReview';
-import { useMapGroups } from './useMapGroups';
-
-export interface SatelliteMapScreenProps extends MapOpening {
-  /** Begins a project from what was drawn or chosen, with the review of a chosen property. */
-  onImported: (survey: ParsedData, review?: PropertyReview) => void;
-  onBack: () => void;
-  /** The CAD editor's drawing, and who keeps it. */
-  cadState?: CadState;
-  onCadState: (state: CadState) => void;
-  lots: LotHandOver;
-  /** The reviews of properties through the years that belong to the open project. */
-  reviews: KeptSurveys;
-}
+import { type SatelliteMapScreenProps, useMapGroups } from './useMapGroups';
 
 /**
  * The satellite map. All that it knows comes from `useMapGroups`; what it shows are rows of `layers.ts`, `rowTools.ts`,

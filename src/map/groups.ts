@@ -2,26 +2,22 @@ import type { DividedTract } from '../cad/division/lots';
 import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
 import type { RingVertex } from '../core/ringVertex';
-import type { Connectivity } from '../platform/fieldMode';
-import type { Stage, Surface } from '../surface/surface';
+import type { Stage } from '../surface/surface';
 import type { ImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { OpenTemporalSurvey } from '../temporal/review/surveySession';
+import type { BaseGroups } from './baseGroups';
 import type { CadMode } from './cad/useCadMode';
 import type { AreaProject } from './drawing/useAreaProject';
-import type { DrawnArea } from './drawing/useDrawnArea';
 import type { ElevationProfile } from './field/useElevationProfile';
 import type { FieldTools } from './field/useFieldTools';
 import type { Stakeout } from './field/useStakeout';
 import type { FileImport } from './import/useFileImport';
 import type { ImageOverlayState } from './import/useImageOverlay';
-import type { MapFeatures } from './registries/useMapFeatures';
 import type { ParcelActions } from './registries/useParcelActions';
 import type { ParcelSearch } from './registries/useParcelSearch';
 import type { PointLookup } from './registries/usePointLookup';
 import type { ReferenceLayers } from './registries/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
-import type { MapModeState } from './useMapMode';
-import type { MapNotices } from './useMapNotices';
 
 /** What the program around the map does with the lots of a division. */
 export interface LotHandOver {
@@ -41,7 +37,7 @@ export interface LotHandOver {
  * A group is a new record at each render; the lists and records in it are new only when they change. So a `memo`
  * component takes what it draws of a group, never the group itself. Only `surface` is one and the same all the time.
  */
-export interface MapGroups extends GroundGroups, ContentGroups, ToolGroups {
+export interface MapGroups extends BaseGroups, ContentGroups, ToolGroups {
   lots: LotHandOver;
 }
 
@@ -52,19 +48,8 @@ export interface LayerProps {
   stage: Stage;
 }
 
-/** What every other group needs. */
-export interface GroundGroups {
-  surface: Surface;
-  network: Connectivity;
-  notices: MapNotices;
-  /** What a tap does. */
-  mode: MapModeState;
-}
-
 /** What lies on the ground: the drawn area, areas from files and searches, public layers. */
-export interface ContentGroups {
-  area: DrawnArea;
-  features: MapFeatures;
+export interface ContentGroups extends Pick<BaseGroups, 'area' | 'features'> {
   files: FileImport;
   reference: ReferenceLayers;
   registries: RegistryFeatures;

@@ -6,8 +6,7 @@ import { outlineOfFeature } from '../registries/featureOutline';
 import type { KeptSurveys } from '../temporal/review/surveySession';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';
-import type { SoughtTool } from './soughtTool';
-import type { MapMode } from './useMapMode';
+import type { MapMode, SoughtTool } from './useMapMode';
 
 /** The public layers that the map can open with. */
 export type FirstLayer = 'car' | 'sigef' | 'ibge' | 'ambiental';

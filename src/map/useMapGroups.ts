@@ -1,21 +1,24 @@
 import { type RefObject, useState } from 'react';
 import { useDivision } from '../cad/division/useDivision';
+import type { CadState } from '../cad/drawing/cadModel';
 import type { PublicFeature } from '../core/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import { useImageryTimeline } from '../temporal/imagery/useImageryTimeline';
+import type { KeptSurveys } from '../temporal/review/surveySession';
+import type { GroundGroups } from './baseGroups';
 import { useCadMode } from './cad/useCadMode';
+import { selectUnlessDrawing } from './drawing/meantArea';
 import { useAreaProject } from './drawing/useAreaProject';
-import { useDrawnArea } from './drawing/useDrawnArea';
-import { useSentVertices } from './drawing/useSentVertices';
+import { useDrawnArea, useSentVertices } from './drawing/useDrawnArea';
 import { useElevationProfile } from './field/useElevationProfile';
 import { useFieldTools } from './field/useFieldTools';
 import { useStakeout } from './field/useStakeout';
-import type { ContentGroups, GroundGroups, MapGroups, ToolGroups } from './groups';
+import type { ContentGroups, LotHandOver, MapGroups, ToolGroups } from './groups';
 import { useFileImport } from './import/useFileImport';
 import { useImageOverlay } from './import/useImageOverlay';
-import { selectUnlessDrawing } from './modes/select';
+import type { MapOpening } from './opening';
 import { chooseFirstMode, type FirstDrawing, loadFirstDrawing } from './opening';
 import { carryParcelFacts } from './registries/carryParcelFacts';
 import { useContinuedMap, useKeptFeatures, useKeptLayers } from './registries/keptContents';
@@ -25,14 +28,25 @@ import { useParcelSearch } from './registries/useParcelSearch';
 import { usePointLookup } from './registries/usePointLookup';
 import { useReferenceLayers } from './registries/useReferenceLayers';
 import { useRegistryFeatures } from './registries/useRegistryFeatures';
-import type { SatelliteMapScreenProps } from './SatelliteMapScreen';
-import { findReview } from './temporal/findReview';
+import { findReview, type PropertyReview } from './temporal/findReview';
 import { useMapSurvey } from './temporal/useMapSurvey';
 import { useMapMode } from './useMapMode';
 import { longNoticeMs, useMapNotices } from './useMapNotices';
-import { findFirstView, mapZoomRange } from './view/firstView';
-import { loadLastView, useKeptView } from './view/lastView';
+import { findFirstView, loadLastView, mapZoomRange, useKeptView } from './view/firstView';
 import { useMapOpening } from './view/useMapOpening';
+
+/** What the map is opened with, and what it hands back. */
+export interface SatelliteMapScreenProps extends MapOpening {
+  /** Begins a project from what was drawn or chosen, with the review of a chosen property. */
+  onImported: (survey: ParsedData, review?: PropertyReview) => void;
+  onBack: () => void;
+  /** The CAD editor's drawing, and who keeps it. */
+  cadState?: CadState;
+  onCadState: (state: CadState) => void;
+  lots: LotHandOver;
+  /** The reviews of properties through the years that belong to the open project. */
+  reviews: KeptSurveys;
+}
 
 /**
  * Creates the groups of `groups.ts`, a hook each. A hook is given the groups that it works with, so these come before

@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
-import type { SoughtTool } from './soughtTool';
 
 export type MapMode = 'draw' | 'edit' | 'pan' | 'select-public' | 'navigate';
 
@@ -46,4 +45,27 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool, areToolsHid
     [update],
   );
   return { ...value, ...commands };
+}
+
+/** The tools that the home screen leads to: the map highlights their button and says what to do next. */
+export type SoughtTool = 'property-search' | 'cad' | 'division' | 'plan' | 'navigate';
+
+/** Navigating needs no such hint: the map opens in that mode. */
+const hints: Readonly<Record<Exclude<SoughtTool, 'navigate'>, (corners: readonly unknown[]) => string>> = {
+  'property-search': () => 'Toque em “Buscar imóvel”, marcado acima, e abra a sua fazenda',
+  cad: () => 'Vá até o lugar do desenho e toque em “Modo CAD”, marcado acima',
+  division: (corners) =>
+    corners.length < 3
+      ? 'Desenhe a área a dividir: toque em cada canto; depois, em “Dividir”, marcado acima'
+      : 'Toque em “Dividir”, marcado acima',
+  plan: () => 'Vá até o imóvel e toque em “Planta”, marcado acima, para escolher a imagem',
+};
+
+interface SoughtGround {
+  mode: Pick<ModeState, 'sought'>;
+  area: { vertices: readonly unknown[] };
+}
+
+export function describeSoughtTool({ mode: { sought }, area }: SoughtGround): string | undefined {
+  return sought && sought !== 'navigate' ? hints[sought](area.vertices) : undefined;
 }

@@ -1,5 +1,5 @@
 import type { FirstLayer } from '../../map/opening';
-import type { SoughtTool } from '../../map/soughtTool';
+import type { SoughtTool } from '../../map/useMapMode';
 import type { IconName } from '../../ui/icons';
 import type { MapShortcut } from './mapShortcut';
 import type { PictogramName } from './Pictogram';

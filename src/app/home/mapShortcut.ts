@@ -1,5 +1,5 @@
 import type { FirstLayer } from '../../map/opening';
-import type { SoughtTool } from '../../map/soughtTool';
+import type { SoughtTool } from '../../map/useMapMode';
 import { type App, changeTools } from '../appState';
 import { openTool } from '../openProject/projectActions';
 

@@ -6,8 +6,8 @@ import { isRingWithin } from '../../cad/state/findOutline';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import type { Surface } from '../../surface/surface';
+import type { BaseGroups } from '../baseGroups';
 import { isInSight } from '../drawing/meantArea';
-import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { findFirstView, mapZoomRange } from '../view/firstView';
 
@@ -45,7 +45,7 @@ const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa.
 const placesOf = ({ drawing: { entities } }: CadState) => entities.flatMap(({ vertices }) => vertices);
 
 export function useCadMode(
-  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
+  { surface, area }: Pick<BaseGroups, 'surface' | 'area'>,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
 ): CadMode {
   const [isOpen, setOpen] = useState(false);

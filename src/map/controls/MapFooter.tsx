@@ -4,14 +4,13 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { describeOutline, describeSize } from '../drawing/areaTexts';
 import { findMeantArea, showDrawnArea } from '../drawing/meantArea';
-import { measureArea } from '../drawing/measureArea';
+import { describeOutline, describeSize, measureArea } from '../drawing/measureArea';
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapGroups } from '../groups';
 import { chooseMode, modes } from '../modes/modes';
-import { describeSoughtTool } from '../soughtTool';
 import type { MapMode } from '../useMapMode';
+import { describeSoughtTool } from '../useMapMode';
 import { arrangeFooter } from './arrangeControls';
 import styles from './MapFooter.module.css';
 

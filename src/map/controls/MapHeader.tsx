@@ -8,10 +8,10 @@ import type { MapGroups } from '../groups';
 import styles from '../map.module.css';
 import { rowTools } from '../rowTools';
 import { MapSearchBox } from '../search/MapSearchBox';
-import type { SoughtTool } from '../soughtTool';
 import { SurveyHead } from '../temporal/SurveyPanels';
 import { isToolShown, type ToolFace } from '../tool';
 import { recordMapUsage } from '../usage';
+import type { SoughtTool } from '../useMapMode';
 import type { ControlsArrangement } from './arrangeControls';
 import { useFoldElsewhere } from './openLists';
 

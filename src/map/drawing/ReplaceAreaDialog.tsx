@@ -1,6 +1,6 @@
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
 import type { SheetProps } from '../sheets';
-import type { RoomQuestion } from './useRoomQuestion';
+import type { RoomQuestion } from './useDrawnArea';
 
 /** Asks before something replaces a drawing that isn't a project yet. */
 export function ReplaceAreaDialog({

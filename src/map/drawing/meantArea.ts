@@ -7,7 +7,7 @@ import type { RingVertex } from '../../core/ringVertex';
 import { latLonToTile } from '../../core/webMercator';
 import { outlineOfFeature } from '../../registries/featureOutline';
 import { extentOf, type SurfaceView } from '../../surface/view';
-import type { MapGroups } from '../groups';
+import type { BaseGroups } from '../baseGroups';
 import type { MapMode } from '../useMapMode';
 import { findFirstView } from '../view/firstView';
 
@@ -48,13 +48,25 @@ function distanceToMiddle(ring: readonly LatLon[], view: LatLon): number {
   return squaredDistanceToRing(toPlane(view), ring.map(toPlane));
 }
 
-export const findMeantArea = ({ area, features, mode, surface }: MapGroups): MeantArea =>
+export const findMeantArea = ({ area, features, mode, surface }: BaseGroups): MeantArea =>
   chooseMeantArea(
     { drawn: area.vertices, imported: features.imported, mode: mode.current },
     surface.resting(),
   );
 
-export function showDrawnArea({ area, surface }: Pick<MapGroups, 'area' | 'surface'>): void {
+export function showDrawnArea({ area, surface }: Pick<BaseGroups, 'area' | 'surface'>): void {
   const view = findFirstView({ ...surface.latest(), features: [], vertices: area.latest().vertices });
   surface.show(view, view.zoom);
+}
+
+/**
+ * When areas have come onto the map the next tap is meant for one of them: it must not draw a corner. `view`: where the
+ * map went to show them, which may be far from the drawing.
+ */
+export function selectUnlessDrawing(
+  { area, mode }: Pick<BaseGroups, 'area' | 'mode'>,
+  view?: SurfaceView,
+): void {
+  const { vertices } = area.latest();
+  if (vertices.length === 0 || (view && !isInSight(vertices, view))) mode.pickInsteadOfDrawing();
 }

@@ -1,7 +1,9 @@
+import { formatArea, formatDistance } from '../../core/format';
 import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
 import { projectRing } from '../../core/ringMeasures';
 import { isCrossedRing } from '../../core/ringOrientation';
-import type { RingVertex } from '../../core/ringVertex';
+import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
+import { mayBeSurveyed } from '../../core/vertexSources';
 
 export interface AreaSize {
   /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */
@@ -22,4 +24,25 @@ export function measureArea(vertices: readonly RingVertex[]): AreaSize {
     perimeterM: computeRingPerimeterEn(positions),
     isCrossed,
   };
+}
+
+/** What the map says of the drawn area. */
+
+/** On the button that makes a project of it. */
+export function describeSize({ areaM2, perimeterM, positions }: AreaSize): string {
+  const area = areaM2 === undefined ? 'Área inválida' : formatArea(areaM2);
+  return `${area} · ${formatDistance(perimeterM)} · ${positions.length} vért`;
+}
+
+/** Where its outline comes from and what that can't be used for; of a crossed one only that. */
+export function describeOutline(
+  vertices: readonly RingVertex[],
+  { isCrossed }: Pick<AreaSize, 'isCrossed'>,
+): string {
+  if (isCrossed) {
+    return '⚠ Os lados se cruzam: a área calculada não é válida. Confira a ordem dos vértices.';
+  }
+  if (vertices.every(({ source = 'traced' }) => mayBeSurveyed(source))) return nameRing(vertices);
+  const origin = isTraced(vertices) ? 'Estimativa por satélite' : nameRing(vertices);
+  return `${origin} — use como croqui · GNSS/RTK p/ documento oficial`;
 }

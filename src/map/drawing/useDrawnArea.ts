@@ -1,11 +1,15 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { isTractStored } from '../../cad/division/projects/lotProjects';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
+import type { Surface } from '../../surface/surface';
 import type { PixelOf } from '../../surface/view';
 import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
+import { findFirstView } from '../view/firstView';
 import { useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
@@ -17,7 +21,6 @@ import {
   undoStep,
 } from './drawnArea';
 import { type AreaSize, measureArea } from './measureArea';
-import { type RoomQuestion, useRoomQuestion } from './useRoomQuestion';
 
 export interface DrawnArea extends AreaDrawing, DrawingCommands, RoomQuestion, PutAway {
   size: AreaSize;
@@ -117,4 +120,50 @@ function usePutAway({
       keepAside(undefined);
     },
   };
+}
+
+/** Whatever replaces a drawing asks for its room first. */
+export interface RoomQuestion {
+  /**
+   * Runs what will replace the drawing: at once, or, for a polygon that is no project yet, when the user agrees. With a
+   * reason the user is always asked.
+   */
+  makeRoom: (work: () => void, reason?: string) => void;
+  /** There while the user is being asked whether the drawing may be replaced. */
+  roomAsked?: { reason?: string; answer: (isAgreed: boolean) => void };
+}
+
+export function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
+  const [waiting, setWaiting] = useState<{ work: () => void; reason?: string }>();
+  return {
+    makeRoom(work, reason) {
+      const { vertices } = latest();
+      // A divided tract stays on the map when it and its lots have become projects.
+      if (!reason && (vertices.length < 3 || isTractStored(projectRing(vertices)))) work();
+      else setWaiting({ work, reason });
+    },
+    roomAsked: waiting && {
+      reason: waiting.reason,
+      answer(isAgreed) {
+        setWaiting(undefined);
+        if (isAgreed) waiting.work();
+      },
+    },
+  };
+}
+
+/** Asks, when the map opens, whether vertices from another screen may replace the unfinished drawing. */
+export function useSentVertices(
+  { surface, area }: { surface: Surface; area: DrawnArea },
+  vertices: readonly RingVertex[] | undefined,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the map was opened with
+  useEffect(() => {
+    if (!vertices) return;
+    area.makeRoom(() => {
+      area.replace(vertices);
+      const view = findFirstView({ ...surface.latest(), features: [], vertices });
+      surface.show(view, view.zoom);
+    });
+  }, []);
 }

@@ -6,9 +6,13 @@ import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import type { VertexSource } from '../../core/vertexSources';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
-import { buildFeatureDxf, buildFeatureKml, buildFeatureShapefileFiles } from './featureExport';
+import {
+  buildFeatureDxf,
+  buildFeatureKml,
+  buildFeatureShapefileFiles,
+  exportFileName,
+} from './featureExport';
 import { hasExportablePolygon } from './featureExportModel';
-import { exportFileName } from './featureFileName';
 
 const square = [
   { lat: -2.47, lon: -48.49 },

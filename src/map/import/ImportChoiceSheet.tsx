@@ -1,8 +1,8 @@
 import { countOf } from '../../core/format';
 import { Dialog } from '../../ui/Dialog';
 import type { SheetProps } from '../sheets';
-import type { ImportChoice } from './fileAnswer';
 import styles from './ImportChoiceSheet.module.css';
+import type { ImportChoice } from './readMapFile';
 
 /** Offers the sheets or parcels of a file that has several. */
 export function ImportChoiceSheet({ map: { files }, subject: { kind, options } }: SheetProps<ImportChoice>) {

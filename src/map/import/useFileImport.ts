@@ -1,9 +1,9 @@
 import { type RefObject, useRef } from 'react';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import type { MapGroups } from '../groups';
-import { selectUnlessDrawing } from '../modes/select';
+import type { BaseGroups } from '../baseGroups';
+import { selectUnlessDrawing } from '../drawing/meantArea';
 import { recordMapUsage } from '../usage';
-import type { FileAnswer, ImportChoice, MapAddition } from './fileAnswer';
+import type { FileAnswer, ImportChoice, MapAddition } from './readMapFile';
 
 /** Bringing a survey or a layer from a file onto the map. */
 export interface FileImport {
@@ -15,7 +15,7 @@ export interface FileImport {
   choose: (id?: string) => Promise<void>;
 }
 
-type Groups = Pick<MapGroups, 'surface' | 'features' | 'notices' | 'area' | 'mode'>;
+type Groups = Pick<BaseGroups, 'surface' | 'features' | 'notices' | 'area' | 'mode'>;
 
 export function useFileImport(groups: Groups): FileImport {
   const { notices } = groups;

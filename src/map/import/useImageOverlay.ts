@@ -1,15 +1,18 @@
 import { type RefObject, useEffect, useMemo, useRef } from 'react';
+import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { computeMetresPerPixel } from '../../core/webMercator';
+import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { loadImageElement } from '../../platform/loadImageElement';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
+import { noteKept } from '../../platform/refusedWrites';
+import { userKey } from '../../platform/userScope';
 import type { Drag } from '../../surface/useGestures';
 import { groundAt, pixelOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useSavingTimer } from '../../ui/hooks/useSavingTimer';
-import type { MapGroups } from '../groups';
+import type { GroundGroups } from '../baseGroups';
 import { recordMapUsage } from '../usage';
-import { forgetPlan, keepPlan, loadKeptPlan, movePlan } from './keptPlan';
 
 /** A scanned plan laid over the ground, to be traced. */
 export interface MapImageOverlay extends LatLon {
@@ -60,7 +63,7 @@ const firstShareOfView = 0.5;
 export function useImageOverlay({
   surface,
   notices,
-}: Pick<MapGroups, 'surface' | 'notices'>): ImageOverlayState {
+}: Pick<GroundGroups, 'surface' | 'notices'>): ImageOverlayState {
   const { value, latest, update } = useLatestState<PlanState>(() => ({}));
   const picker = useRef<HTMLInputElement>(null);
   // Dragging changes the place at every frame.
@@ -129,4 +132,43 @@ async function readPlan(
     opacity: firstOpacity,
     aspect: image.naturalWidth ? image.naturalHeight / image.naturalWidth : 1,
   };
+}
+
+/** Two records: the large picture is written once, its place whenever the user moves it. */
+const pictureKey = () => userKey('velunor:map-plan:picture');
+const placeKey = () => userKey('velunor:map-plan:place');
+
+type PlanPlace = Omit<MapImageOverlay, 'src'>;
+
+/** Settles once the picture is stored, or refused: its place is of no use without it, and would move the former one. */
+let isPictureKept = Promise.resolve(true);
+
+/** The plan that was on the map when it was last used. */
+export async function loadKeptPlan(): Promise<MapImageOverlay | undefined> {
+  const place = await readLargeRecord(placeKey());
+  const src = isPlace(place) ? await readLargeRecord(pictureKey()) : undefined;
+  if (!isPlace(place) || typeof src !== 'string') return undefined;
+  isPictureKept = Promise.resolve(true);
+  return { ...place, src };
+}
+
+function isPlace(value: unknown): value is PlanPlace {
+  const names = ['lat', 'lon', 'widthM', 'rot', 'opacity', 'aspect'];
+  return isRecord(value) && names.every((name) => Number.isFinite(value[name]));
+}
+
+export function keepPlan(overlay: MapImageOverlay): Promise<void> {
+  isPictureKept = writeLargeRecord(pictureKey(), overlay.src);
+  return movePlan(overlay);
+}
+
+export async function movePlan({ src: _, ...place }: MapImageOverlay): Promise<void> {
+  const isKept = (await isPictureKept) && (await writeLargeRecord(placeKey(), place));
+  noteKept('a planta sobreposta', isKept);
+}
+
+export async function forgetPlan(): Promise<void> {
+  await writeLargeRecord(placeKey(), undefined);
+  await writeLargeRecord(pictureKey(), undefined);
+  noteKept('a planta sobreposta', true);
 }

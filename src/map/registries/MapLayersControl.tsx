@@ -1,7 +1,7 @@
 import { MapLayersPanel } from '../../registries/MapLayersPanel';
+import { selectUnlessDrawing } from '../drawing/meantArea';
 import type { MapGroups } from '../groups';
 import { MapFilePicker } from '../import/MapFilePicker';
-import { selectUnlessDrawing } from '../modes/select';
 import { recordMapUsage } from '../usage';
 import { mapWmsSources } from './useWmsOverlays';
 

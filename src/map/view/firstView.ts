@@ -1,7 +1,14 @@
+import { useEffect } from 'react';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isRecord } from '../../core/isRecord';
 import { boxOfPlaces } from '../../core/lonLatBox';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
+import { onAppLeaving } from '../../platform/appLeaving';
+import { readJson, writeJson } from '../../platform/keyValueStore';
+import { userKey } from '../../platform/userScope';
 import { frameBox } from '../../surface/frameGround';
+import type { Surface } from '../../surface/surface';
 import type { ZoomRange } from '../../surface/view';
 import { featuresBounds } from './featuresBounds';
 
@@ -36,4 +43,30 @@ export function findFirstView({
   if (others.length === 0) return { lat: vertex.lat, lon: vertex.lon, zoom: singleVertexZoom };
   const frame = frameBox(boxOfPlaces(vertices), width, height);
   return { ...frame, zoom: Math.min(nearestZoom, frame.zoom) };
+}
+
+const viewKey = () => userKey('velunor:map:view:v1');
+
+/** Where the map was when it was left. Without a network the user could hardly find that region again. */
+export function loadLastView(): (LatLon & { zoom: number }) | undefined {
+  const stored = readJson(viewKey());
+  if (!isRecord(stored)) return undefined;
+  const { lat, lon, zoom } = stored;
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon) || !isFiniteNumber(zoom)) return undefined;
+  return { lat, lon, zoom };
+}
+
+export function useKeptView(surface: Surface): void {
+  useEffect(() => {
+    const keep = () => {
+      const { lat, lon, zoom } = surface.latest();
+      // The whole country is where the map begins anyway.
+      if (zoom > mapZoomRange.min) writeJson(viewKey(), { lat, lon, zoom });
+    };
+    const stopListening = onAppLeaving(keep);
+    return () => {
+      stopListening();
+      keep();
+    };
+  }, [surface]);
 }

@@ -1,11 +1,14 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
+import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
+import { readJson, removeKey } from '../../platform/keyValueStore';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 import type { MapOpening } from '../opening';
 import { recordMapUsage } from '../usage';
 import { listFramedPlaces } from './featuresBounds';
-import { takeFlyToRequest } from './flyToRequest';
 
 /**
  * Moves the map, when it opens, to what it was opened for. Returns a function that tells whether it was opened to show
@@ -40,4 +43,17 @@ export function useMapOpening(
     if (shown.length > 0 || drawn.length > 2) showPlaces(surface, places);
   }, []);
   return useCallback(() => hasPlace.current, []);
+}
+
+const expiryMs = 60_000;
+
+/** The place that another screen asked the map to show. The request is deleted as soon as it is read. */
+export function takeFlyToRequest(): (LatLon & { zoom: number }) | undefined {
+  const request = readJson(mapFlyToKey);
+  removeKey(mapFlyToKey);
+  if (!isRecord(request)) return undefined;
+  const { lat, lon, zoom, at } = request;
+  if (!isFiniteNumber(lat) || !isFiniteNumber(lon)) return undefined;
+  if (isFiniteNumber(at) && Date.now() - at > expiryMs) return undefined;
+  return { lat, lon, zoom: isFiniteNumber(zoom) ? zoom : mapFlyToZoom };
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { createSurface } from '../../surface/surface';
-import { loadLastView, useKeptView } from './lastView';
+import { loadLastView, useKeptView } from './firstView';
 
 test('the map’s place is kept when the program is put aside, which a phone may end without another word', async () => {
   const place = { lat: -15, lon: -48, zoom: 16 };

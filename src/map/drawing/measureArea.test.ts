@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { VertexSource } from '../../core/vertexSources';
-import { describeOutline, describeSize } from './areaTexts';
-import { measureArea } from './measureArea';
+import { describeOutline, describeSize, measureArea } from './measureArea';
 
 const describe = (sources: readonly VertexSource[], isCrossed = false) =>
   describeOutline(

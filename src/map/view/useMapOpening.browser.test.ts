@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { mapFlyToKey, requestMapFlyTo } from '../../farm/mapFlyTo';
-import { takeFlyToRequest } from './flyToRequest';
+import { takeFlyToRequest } from './useMapOpening';
 
 afterEach(() => vi.useRealTimers());
 

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import { writeLargeRecord } from '../../platform/largeRecords';
 import { noteKept } from '../../platform/refusedWrites';
-import { keepPlan, loadKeptPlan, movePlan } from './keptPlan';
+import { keepPlan, loadKeptPlan, movePlan } from './useImageOverlay';
 
 vi.mock('../../platform/largeRecords', { spy: true });
 vi.mock('../../platform/refusedWrites', { spy: true });

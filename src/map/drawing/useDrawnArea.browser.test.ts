@@ -7,7 +7,7 @@ import { saveSubdivisionProjects } from '../../cad/division/projects/lotProjects
 import { emptyPropertyInfo } from '../../core/propertyInfo';
 import { emptyCompanyInfo } from '../../core/records';
 import { noDrawing } from './drawnArea';
-import { useRoomQuestion } from './useRoomQuestion';
+import { useRoomQuestion } from './useDrawnArea';
 
 const ring = [
   { lat: -15, lon: -50 },

@@ -1,0 +1,25 @@
+import type { Connectivity } from '../platform/fieldMode';
+import type { Surface } from '../surface/surface';
+import type { DrawnArea } from './drawing/useDrawnArea';
+import type { MapFeatures } from './registries/useMapFeatures';
+import type { MapModeState } from './useMapMode';
+import type { MapNotices } from './useMapNotices';
+
+/**
+ * The groups of state that most others work with, and that know none of them: a hook takes those that it needs from
+ * here, and whatever is made of the hooks from `groups.ts`.
+ */
+export interface BaseGroups extends GroundGroups {
+  area: DrawnArea;
+  /** Areas from files, searches and other screens. */
+  features: MapFeatures;
+}
+
+/** What every other group needs. */
+export interface GroundGroups {
+  surface: Surface;
+  network: Connectivity;
+  notices: MapNotices;
+  /** What a tap does. */
+  mode: MapModeState;
+}
