@@ -20,7 +20,7 @@ async function startDevice(email: string) {
   const { fetchCurrentUser } = await import('../src/account/authSession');
   const store = await import('../src/project/projectStore');
   const { setUserScope } = await import('../src/platform/userScope');
-  const { syncProjects } = await import('../src/project/cloudSync');
+  const { syncProjects } = await import('../src/project/sync/cloudSync');
   await signInWithEmail(email, 'senha segura 1');
   const userId = (await fetchCurrentUser())?.id ?? '';
   setUserScope(userId);

@@ -3,10 +3,10 @@ import { describeVertexSources } from '../core/describeVertexSources';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { formatHeight } from '../core/vertexHeights';
 import { reopenProject } from './openProject';
-import { parseRemoteProjectRow } from './remoteProjectRow';
 import { repairProject } from './repairProject';
 import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
+import { parseRemoteProjectRow } from './sync/remoteProjectRow';
 
 const unmeasured = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import * as cloudSync from '../../project/cloudSync';
-import { makeSyncFailure, type SyncResult, startResult } from '../../project/syncPass';
+import * as cloudSync from '../../project/sync/cloudSync';
+import { makeSyncFailure, type SyncResult, startResult } from '../../project/sync/syncPass';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { emptyAppState } from '../appState';
 import { useAutoSave } from './useAutoSave';
 import { useSyncSchedule } from './useSyncSchedule';
 
-vi.mock('../../project/cloudSync', { spy: true });
+vi.mock('../../project/sync/cloudSync', { spy: true });
 
 const renderSchedule = () =>
   renderHook(() => {

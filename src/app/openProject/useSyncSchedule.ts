@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppResume } from '../../platform/appResume';
 import { onNetworkBack } from '../../platform/connectivity';
 import { logClientError } from '../../platform/errorLog';
-import { makeSyncFailure, type SyncResult } from '../../project/syncPass';
+import { makeSyncFailure, type SyncResult } from '../../project/sync/syncPass';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useTimer } from '../../ui/hooks/useTimer';
 import type { AutoSave } from './useAutoSave';
@@ -32,7 +32,7 @@ export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
   /** Each sign-in has its own record: what was asked before it no longer counts, though the user be the same. */
   const { value: signIn, latest, update } = useLatestState<{ userId: string } | null>(() => null);
   /** Loaded with the first pass; before that there is nothing to cancel. */
-  const cloudSync = useRef<typeof import('../../project/cloudSync') | null>(null);
+  const cloudSync = useRef<typeof import('../../project/sync/cloudSync') | null>(null);
 
   const runCloudSync = useCallback(async (): Promise<SyncResult | null> => {
     const own = latest();
@@ -41,7 +41,7 @@ export function useSyncSchedule({ keeper, savedCount }: AutoSave): CloudSync {
     keeper.saveForSync();
     setSyncing(true);
     try {
-      cloudSync.current ??= await import('../../project/cloudSync');
+      cloudSync.current ??= await import('../../project/sync/cloudSync');
       if (!isWanted()) return null;
       const result = await cloudSync.current.syncProjects(own.userId);
       if (!isWanted()) return result;

@@ -1,4 +1,4 @@
-import { loadLastProjectSyncTime } from '../../project/cloudSync';
+import { loadLastProjectSyncTime } from '../../project/sync/cloudSync';
 import { goTo } from '../appState';
 import { showForStakeout } from '../mapActions';
 import { loadExampleProject } from '../openProject/loadExampleProject';

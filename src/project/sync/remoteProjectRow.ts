@@ -1,13 +1,13 @@
-import { isRecord } from '../core/isRecord';
-import { companyImageFields } from './companyImages';
-import { repairProject } from './repairProject';
+import { isRecord } from '../../core/isRecord';
+import { companyImageFields } from '../companyImages';
+import { repairProject } from '../repairProject';
 import {
   isValidProjectSnapshot,
   isValidSavedProject,
   localSyncFields,
   type ProjectSnapshot,
   type SavedProject,
-} from './savedProject';
+} from '../savedProject';
 
 /** Format of a row's `data` that this program writes, and the highest that it reads. */
 export const projectCloudSchemaVersion = 1;

@@ -1,5 +1,5 @@
-import { nextTask } from '../core/nextTask';
-import { getUserScope } from '../platform/userScope';
+import { nextTask } from '../../core/nextTask';
+import { getUserScope } from '../../platform/userScope';
 
 export interface SyncResult {
   /** Only for a pass without errors and conflicts. */

@@ -1,5 +1,6 @@
-import { cutText } from '../core/texts';
-import { getBackend } from '../platform/backend';
+import { cutText } from '../../core/texts';
+import { getBackend } from '../../platform/backend';
+import type { SavedProject } from '../savedProject';
 import {
   type ProjectMutationResult,
   parseProjectMutationResult,
@@ -8,7 +9,6 @@ import {
   type RemoteProject,
   toCloudProject,
 } from './remoteProjectRow';
-import type { SavedProject } from './savedProject';
 
 export const maxCloudProjectNameLength = 240;
 

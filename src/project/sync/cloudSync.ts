@@ -1,5 +1,5 @@
-import { readText, writeText } from '../platform/keyValueStore';
-import { getUserScope } from '../platform/userScope';
+import { readText, writeText } from '../../platform/keyValueStore';
+import { getUserScope } from '../../platform/userScope';
 import { runSyncPass } from './runSyncPass';
 import { conflictMessage, isCurrent, makeSyncFailure, type SyncResult, type SyncRun } from './syncPass';
 

@@ -1,9 +1,9 @@
-import { loadProject, saveProject } from './projectStore';
+import { loadProject, saveProject } from '../projectStore';
+import { clearPendingCloudDeletion, forgetSentVersion, loadSentVersion } from '../unsentChanges';
 import type { RemoteProject } from './remoteProjectRow';
 import { deleteRemoteProject } from './remoteProjects';
 import { isCurrent, type Pass } from './syncPass';
 import { toLocalProject } from './toLocalProject';
-import { clearPendingCloudDeletion, forgetSentVersion, loadSentVersion } from './unsentChanges';
 
 /** Answers whether the deletion is settled; otherwise a later pass tries again. */
 export async function deleteInCloud(

@@ -1,9 +1,9 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import type { SavedProject } from './savedProject';
-import { buildTestProject } from './savedProject.testkit';
+import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import type { SavedProject } from '../savedProject';
+import { buildTestProject } from '../savedProject.testkit';
 
 interface Row {
   id: string;
@@ -128,7 +128,7 @@ class Cloud {
 
 let cloud: Cloud;
 let hasBackend = true;
-vi.mock('../platform/backend', () => ({
+vi.mock('../../platform/backend', () => ({
   hasBackend: () => hasBackend,
   getBackend: async () => cloud.client,
 }));
@@ -136,10 +136,10 @@ vi.mock('../platform/backend', () => ({
 /** A device of Ana's: its own store and its own run of the program. */
 async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
-  const store = await import('./projectStore');
+  const store = await import('../projectStore');
   const sync = await import('./cloudSync');
-  const { setUserScope } = await import('../platform/userScope');
-  const { listPendingCloudDeletions } = await import('./unsentChanges');
+  const { setUserScope } = await import('../../platform/userScope');
+  const { listPendingCloudDeletions } = await import('../unsentChanges');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
   setUserScope('ana');
@@ -341,7 +341,7 @@ test('photos that only this device has go on with what was edited here and delet
   const phone = await startDevice();
   phone.store.saveProject(buildTestProject('a'));
   await phone.sync();
-  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('./photoStore');
+  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('../photoStore');
   const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
   await savePhotos('a', new Map(), photos);
   const tablet = await startDevice();
@@ -360,7 +360,7 @@ test('an edited project that was deleted elsewhere stays until its photos can be
   const phone = await startDevice();
   phone.store.saveProject(buildTestProject('a'));
   await phone.sync();
-  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('./photoStore');
+  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('../photoStore');
   const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
   await savePhotos('a', new Map(), photos);
   const tablet = await startDevice();
@@ -384,7 +384,7 @@ test('photos that only this device has outlast a deletion elsewhere, and stand i
   const phone = await startDevice();
   for (const id of ['a', 'b', 'bare', 'old']) phone.store.saveProject(buildTestProject(id));
   await phone.sync();
-  const { savePhotos, loadPhotos } = await import('./photoStore');
+  const { savePhotos, loadPhotos } = await import('../photoStore');
   const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
   await savePhotos('old', new Map(), photos);
   await phone.sync();

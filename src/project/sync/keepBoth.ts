@@ -1,17 +1,17 @@
-import { conflictCopy } from './conflictCopy';
-import { copyPhotos } from './photoStore';
+import { conflictCopy } from '../conflictCopy';
+import { copyPhotos } from '../photoStore';
 import {
   loadProject,
   loadProjectVersion,
   newProjectId,
   removeProjectLocally,
   saveProject,
-} from './projectStore';
+} from '../projectStore';
+import { sameProjectContent } from '../sameProjectContent';
+import type { SavedProject } from '../savedProject';
+import { hasUnsyncedChanges } from '../syncState';
 import type { RemoteProject } from './remoteProjectRow';
-import { sameProjectContent } from './sameProjectContent';
-import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass } from './syncPass';
-import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
 import { uploadProject } from './uploadProject';
 

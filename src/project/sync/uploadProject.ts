@@ -1,10 +1,10 @@
-import { loadProject, type PatchAnswer, type ProjectPatch, patchProjectIfUnchanged } from './projectStore';
+import { loadProject, type PatchAnswer, type ProjectPatch, patchProjectIfUnchanged } from '../projectStore';
+import type { SavedProject } from '../savedProject';
+import { syncedFields } from '../syncState';
+import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from '../unsentChanges';
 import type { RemoteProject } from './remoteProjectRow';
 import { type MutationAnswer, upsertRemoteProject } from './remoteProjects';
-import type { SavedProject } from './savedProject';
 import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
-import { syncedFields } from './syncState';
-import { addPendingCloudDeletion, forgetSentVersion, noteSentVersion } from './unsentChanges';
 
 type Upload =
   | { state: 'sent' | 'failed' }

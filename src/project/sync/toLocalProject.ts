@@ -1,7 +1,7 @@
-import { companyImageFields } from './companyImages';
+import { companyImageFields } from '../companyImages';
+import type { SavedProject } from '../savedProject';
+import { syncedFields } from '../syncState';
 import type { RemoteProject } from './remoteProjectRow';
-import type { SavedProject } from './savedProject';
-import { syncedFields } from './syncState';
 
 /** The row's project as this device stores it, with the images of the version it had before. */
 export function toLocalProject(row: RemoteProject, before?: SavedProject): SavedProject | undefined {

@@ -1,11 +1,11 @@
+import { removeProjectLocally, saveProject } from '../projectStore';
+import type { SavedProject } from '../savedProject';
+import { loadSentVersion } from '../unsentChanges';
 import { decideSync } from './decideSync';
 import { keepBoth } from './keepBoth';
-import { removeProjectLocally, saveProject } from './projectStore';
 import type { RemoteProject } from './remoteProjectRow';
-import type { SavedProject } from './savedProject';
 import type { Pass } from './syncPass';
 import { toLocalProject } from './toLocalProject';
-import { loadSentVersion } from './unsentChanges';
 import { countUpload, noteSynced, uploadProject } from './uploadProject';
 
 /** Brings one project of this device in step with its row in the cloud. */

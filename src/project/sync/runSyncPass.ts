@@ -1,14 +1,16 @@
-import { hasBackend } from '../platform/backend';
-import { readBackendUser } from '../platform/backendUser';
-import { isOnline } from '../platform/connectivity';
-import { getUserScope, setUserScope } from '../platform/userScope';
+import { hasBackend } from '../../platform/backend';
+import { readBackendUser } from '../../platform/backendUser';
+import { isOnline } from '../../platform/connectivity';
+import { getUserScope, setUserScope } from '../../platform/userScope';
+import { hasPhotos } from '../photoStore';
+import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from '../projectStore';
+import type { ProjectHead } from '../projectText';
+import type { PendingCloudDeletion } from '../savedProject';
+import { hasUnsyncedChanges } from '../syncState';
+import { listPendingCloudDeletions } from '../unsentChanges';
 import { deleteInCloud } from './deleteInCloud';
-import { hasPhotos } from './photoStore';
-import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from './projectStore';
-import type { ProjectHead } from './projectText';
 import type { RemoteProject } from './remoteProjectRow';
 import { listingFailure, listRemoteProjects, noBackend } from './remoteProjects';
-import type { PendingCloudDeletion } from './savedProject';
 import { syncDeviceProject } from './syncDeviceProject';
 import {
   cancelled,
@@ -21,9 +23,7 @@ import {
   type SyncRun,
   startResult,
 } from './syncPass';
-import { hasUnsyncedChanges } from './syncState';
 import { toLocalProject } from './toLocalProject';
-import { listPendingCloudDeletions } from './unsentChanges';
 
 /** Brings the user's projects on this device and in the cloud in step, once. */
 export async function runSyncPass(run: SyncRun): Promise<SyncResult> {
