@@ -14,11 +14,11 @@ import {
 } from './openProject';
 import {
   changePerimeterSelection,
+  changePoints,
   changeVertexOrder,
   dropRepeatedVertex,
   matchConfrontantesToRing,
 } from './perimeterChanges';
-import { changePoints } from './pointChanges';
 
 const point = (name: string, e: number, n: number) =>
   testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual', source: 'typed' });

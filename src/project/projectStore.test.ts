@@ -7,11 +7,7 @@ import { defaultProjectName, projectDisplayName } from './projectNames';
 import * as store from './projectStore';
 import { isValidProjectSnapshot, isValidSavedProject, type SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
-import {
-  addPendingCloudDeletion,
-  clearPendingCloudDeletion,
-  listPendingCloudDeletions,
-} from './unsentChanges';
+import { addPendingCloudDeletion, clearPendingCloudDeletion, listPendingCloudDeletions } from './syncState';
 
 let limit: { characters: number };
 let storage: MemoryStorage;

@@ -17,8 +17,7 @@ import {
 } from './projectText';
 import { isValidSavedProject, type SavedProject } from './savedProject';
 import { dropImages, storeRecord } from './storeRecord';
-import { editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
-import { addPendingCloudDeletion } from './unsentChanges';
+import { addPendingCloudDeletion, editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
 
 function projectKey(id: string): string {
   return keyPrefix('project') + id;

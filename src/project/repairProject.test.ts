@@ -6,7 +6,7 @@ import { reopenProject } from './openProject';
 import { repairProject } from './repairProject';
 import type { SavedProject } from './savedProject';
 import { buildTestProject } from './savedProject.testkit';
-import { parseRemoteProjectRow } from './sync/remoteProjectRow';
+import { parseRemoteProjectRow } from './sync/remoteProjects';
 
 const unmeasured = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };
 

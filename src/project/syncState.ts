@@ -1,4 +1,11 @@
-import { type LocalSyncFields, localSyncFields, type SavedProject } from './savedProject';
+import { listKeys, readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { keyPrefix } from './keyPrefix';
+import {
+  type LocalSyncFields,
+  localSyncFields,
+  type PendingCloudDeletion,
+  type SavedProject,
+} from './savedProject';
 
 /** Whether the cloud still lacks this version. An upload that stands as under way was interrupted. */
 export function hasUnsyncedChanges(project: Pick<SavedProject, 'updatedAt'> & LocalSyncFields): boolean {
@@ -36,4 +43,40 @@ export function keepSyncState(project: SavedProject, stored: LocalSyncFields | u
   const isOfSync =
     project.syncStatus !== undefined && localSyncFields.some((field) => project[field] !== stored[field]);
   return { ...kept, ...project, ...(!isOfSync && { syncStatus: editedStatus(stored) }) };
+}
+
+// --- Deletions that the cloud has not heard of ---
+
+export function listPendingCloudDeletions(): PendingCloudDeletion[] {
+  const prefix = keyPrefix('deletion');
+  return listKeys(prefix).map((key) => {
+    const id = key.slice(prefix.length);
+    const expectedRevision = readJson(key);
+    return typeof expectedRevision === 'number' ? { id, expectedRevision } : { id };
+  });
+}
+
+export function addPendingCloudDeletion(id: string, expectedRevision?: number): boolean {
+  return writeJson(keyPrefix('deletion') + id, expectedRevision ?? null);
+}
+
+export function clearPendingCloudDeletion(id: string): boolean {
+  const key = keyPrefix('deletion') + id;
+  return readText(key) !== null && removeKey(key);
+}
+
+// --- Uploads whose arrival is not noted on the record yet ---
+
+/** The `updatedAt` of the version that was sent last: the connection was cut, or the user went on editing. */
+export function loadSentVersion(id: string): number | undefined {
+  const updatedAt = readJson(keyPrefix('sent') + id);
+  return typeof updatedAt === 'number' ? updatedAt : undefined;
+}
+
+export function noteSentVersion(id: string, updatedAt: number): void {
+  writeJson(keyPrefix('sent') + id, updatedAt);
+}
+
+export function forgetSentVersion(id: string): void {
+  removeKey(keyPrefix('sent') + id);
 }

@@ -1,7 +1,7 @@
 import { emptyManualDraft } from '../../manual/manualDraft';
 import { getUserScope } from '../../platform/userScope';
-import { conflictCopy } from '../../project/conflictCopy';
 import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
+import { conflictCopy } from '../../project/projectNames';
 import { loadProject, newProjectId } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import type { Timer } from '../../ui/hooks/useTimer';

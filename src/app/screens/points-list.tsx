@@ -1,5 +1,5 @@
 import { readManualSurvey } from '../../core/manualSurvey';
-import { changePoints, nameSystem } from '../../project/pointChanges';
+import { changePoints, nameSystem } from '../../project/perimeterChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo } from '../appState';
 import { wayToMap } from '../mapActions';

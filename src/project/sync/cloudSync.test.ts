@@ -139,7 +139,7 @@ async function startDevice(storage = new MemoryStorage()) {
   const store = await import('../projectStore');
   const sync = await import('./cloudSync');
   const { setUserScope } = await import('../../platform/userScope');
-  const { listPendingCloudDeletions } = await import('../unsentChanges');
+  const { listPendingCloudDeletions } = await import('../syncState');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();
   setUserScope('ana');

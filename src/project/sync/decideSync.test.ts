@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { SavedProject } from '../savedProject';
 import { buildTestProject } from '../savedProject.testkit';
 import { decideSync, type SyncStep } from './decideSync';
-import type { RemoteProject } from './remoteProjectRow';
+import type { RemoteProject } from './remoteProjects';
 
 /** Sent as revision 3 when it was last edited. */
 const synced = buildTestProject('a', {

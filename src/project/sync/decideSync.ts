@@ -1,7 +1,7 @@
 import { sameProjectContent } from '../sameProjectContent';
 import type { SavedProject } from '../savedProject';
 import { hasUnsyncedChanges } from '../syncState';
-import type { RemoteProject } from './remoteProjectRow';
+import type { RemoteProject } from './remoteProjects';
 
 /** What brings a project of this device and its row in the cloud in step. */
 export type SyncStep =

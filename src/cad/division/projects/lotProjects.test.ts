@@ -16,7 +16,7 @@ import { noteKept } from '../../../platform/refusedWrites';
 import { reopenProject, toSavedProject } from '../../../project/openProject';
 import { listChildProjects, listProjects, loadProject, saveProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
-import { listPendingCloudDeletions } from '../../../project/unsentChanges';
+import { listPendingCloudDeletions } from '../../../project/syncState';
 import { createEmptyDrawing } from '../../drawing/cadModel';
 import { keepDrawing, loadKeptDrawing } from '../../drawing/keptDrawing';
 import { divideByCuts, divideByWeights, divideEqual, type SubdivisionResult } from '../cutting/divideTract';
