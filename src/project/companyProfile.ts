@@ -7,7 +7,7 @@ import {
   companyImageFields,
   createImageRestorer,
 } from './companyImages';
-import { keyPrefix } from './keyPrefix';
+import { keyPrefix } from './projectChanges';
 import { storeRecord } from './storeRecord';
 
 interface StoredProfile {

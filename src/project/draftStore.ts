@@ -1,5 +1,5 @@
 import { readJson, writeJson } from '../platform/keyValueStore';
-import { keyPrefix } from './keyPrefix';
+import { keyPrefix } from './projectChanges';
 
 /** What is typed before there is a project. */
 export function loadDraft(): unknown {

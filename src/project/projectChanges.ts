@@ -1,4 +1,4 @@
-import { keyPrefix } from './keyPrefix';
+import { getUserScope } from '../platform/userScope';
 
 /** Announced on the window after every change to the scope's saved projects. */
 export const projectsChangedEvent = 'velunor:projects-changed';
@@ -27,4 +27,13 @@ export function waitForRoom(keep: () => boolean): () => void {
     if (keep()) stop();
   });
   return stop;
+}
+
+type ScopedArea = 'project' | 'draft' | 'image' | 'company' | 'deletion' | 'sent' | 'unread';
+
+/** How the keys of an area begin for the current user. One user's keys can't begin like another's. */
+export function keyPrefix(area: ScopedArea): string {
+  const scope = getUserScope();
+  const owner = scope === null ? 'local' : `user=${scope.replace(/[%:]/g, encodeURIComponent)}`;
+  return `velunor:${area}:v1:${owner}:`;
 }

@@ -4,8 +4,7 @@ import { noteKept } from '../platform/refusedWrites';
 import { protectWork } from '../platform/storageRoom';
 import { getUserScope } from '../platform/userScope';
 import { createImageRestorer, imagesNamedIn } from './companyImages';
-import { keyPrefix } from './keyPrefix';
-import { announceChange } from './projectChanges';
+import { announceChange, keyPrefix } from './projectChanges';
 import {
   headText,
   isProjectText,

@@ -6,7 +6,7 @@ import {
   type KeptCompany,
   keepCompanyImages,
 } from './companyImages';
-import { keyPrefix } from './keyPrefix';
+import { keyPrefix } from './projectChanges';
 import { headText } from './projectText';
 
 /**

@@ -1,5 +1,5 @@
 import { listKeys, readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
-import { keyPrefix } from './keyPrefix';
+import { keyPrefix } from './projectChanges';
 import {
   type LocalSyncFields,
   localSyncFields,

@@ -5,7 +5,7 @@ import { emptyManualDraft, loadManualDraft, type ManualDraft } from '../../manua
 import { useRefusedWrites } from '../../platform/refusedWrites';
 import { loadCompanyProfile, saveCompanyProfile } from '../../project/companyProfile';
 import { saveDraft } from '../../project/draftStore';
-import { keyPrefix } from '../../project/keyPrefix';
+import { keyPrefix } from '../../project/projectChanges';
 import { deleteProject, saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
 import { useLatestState } from '../../ui/hooks/useLatestState';

@@ -10,8 +10,8 @@ import {
   removeProjectLocally,
   saveProject,
 } from '../projectStore';
-import { sameProjectContent } from '../sameProjectContent';
 import type { SavedProject } from '../savedProject';
+import { sameProjectContent } from '../savedProject';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,
