@@ -8,7 +8,7 @@ import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { beginProject } from '../project/openProject';
-import { addEntities } from './drawing/cadModel';
+import { addEntity } from './drawing/cadModel';
 import type { EditorState } from './state/editorState';
 import { toFigure } from './tools/outlineTool';
 
@@ -19,7 +19,7 @@ export function countDrawn({ drawing, draft }: Pick<EditorState, 'drawing' | 'dr
 /** The drawing with what is being drawn as one more entity. */
 export function withDraft(state: EditorState): CadEditorDrawing {
   const { drawing, draft } = state;
-  return draft.length < 2 ? drawing : addEntities(drawing, toFigure(state, draft.length >= 3));
+  return draft.length < 2 ? drawing : addEntity(drawing, toFigure(state, draft.length >= 3));
 }
 
 /** What the user reads of a file's way. */

@@ -60,7 +60,7 @@ export function createEmptyDrawing(coordinateSystem = 'SIRGAS 2000 / UTM'): CadE
 }
 
 /** The drawing with more in it. On a hidden layer only that shows: nobody draws to see nothing. */
-export function addEntities(drawing: CadEditorDrawing, ...added: readonly CadEntity[]): CadEditorDrawing {
+export function addEntity(drawing: CadEditorDrawing, ...added: readonly CadEntity[]): CadEditorDrawing {
   const layers = drawing.layers.map((layer) => {
     const ids = layer.visible ? [] : added.flatMap(({ id, layerId }) => (layerId === layer.id ? id : []));
     return ids.length > 0 ? { ...layer, shownIds: [...(layer.shownIds ?? []), ...ids] } : layer;

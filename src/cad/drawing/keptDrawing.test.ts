@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CadEntity } from '../../core/drawing';
 import { writeLargeRecord } from '../../platform/largeRecords';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { addEntities, createEmptyDrawing } from './cadModel';
+import { addEntity, createEmptyDrawing } from './cadModel';
 import {
   isLargeDrawingKept,
   type KeptDrawing,
@@ -56,7 +56,7 @@ describe('a drawing from a file', () => {
     put.mockRestore();
     for (const edited of [
       keep(lots.toSpliced(10, 500)),
-      keep(addEntities(imported.drawing, lot('new')).entities),
+      keep(addEntity(imported.drawing, lot('new')).entities),
     ]) {
       await keepDrawing(edited);
       expect(await loadLargeDrawing()).toEqual(edited);

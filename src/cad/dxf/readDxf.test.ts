@@ -5,7 +5,7 @@ import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import { encodeDxf, writeDxf } from '../../core/dxfWriter';
 import { computeRingArea } from '../../core/ringMeasures';
 import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { addEntities, createEmptyDrawing, newId } from '../drawing/cadModel';
+import { addEntity, createEmptyDrawing, newId } from '../drawing/cadModel';
 import { readDxf } from './readDxf';
 
 const vertex = (e: number, n: number, name?: string): CadVertex => ({
@@ -21,7 +21,7 @@ const corners = () => [
 
 function drawingOf(...entities: Omit<CadEntity, 'id'>[]): CadEditorDrawing {
   return entities.reduce<CadEditorDrawing>(
-    (drawing, entity) => addEntities(drawing, { id: newId(), ...entity }),
+    (drawing, entity) => addEntity(drawing, { id: newId(), ...entity }),
     createEmptyDrawing(),
   );
 }

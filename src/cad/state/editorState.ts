@@ -1,7 +1,7 @@
 import type { CadEditorDrawing, CadEntity, CadVertex } from '../../core/drawing';
 import type { RingVertex } from '../../core/ringVertex';
 import type { SurfaceView } from '../../surface/view';
-import { addEntities, createEmptyDrawing, newId, perimeterLayerId } from '../drawing/cadModel';
+import { addEntity, createEmptyDrawing, newId, perimeterLayerId } from '../drawing/cadModel';
 
 export type CadToolId =
   'polygon' | 'line' | 'point' | 'circle' | 'arc' | 'text' | 'trimext' | 'stakeout' | 'select' | 'pan';
@@ -116,7 +116,7 @@ export function record(state: EditorState, change: Partial<EditorState>): Editor
 }
 
 export function recordEntity(state: EditorState, entity: Omit<CadEntity, 'id'>, idPrefix = 'e'): EditorState {
-  return record(state, { drawing: addEntities(state.drawing, { id: newId(idPrefix), ...entity }) });
+  return record(state, { drawing: addEntity(state.drawing, { id: newId(idPrefix), ...entity }) });
 }
 
 export const undoCad: Command = (state) => {

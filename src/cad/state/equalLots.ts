@@ -8,7 +8,7 @@ import { hasCrossingSides } from '../division/cutting/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from '../division/cutting/divideTract';
 import { describeLotsInParts, mostLots } from '../division/lots';
 import { describeLotRing } from '../division/projects/lotGround';
-import { addEntities, lotLayerId, newId } from '../drawing/cadModel';
+import { addEntity, lotLayerId, newId } from '../drawing/cadModel';
 import { type Command, findEntity, record } from './editorState';
 import { findPerimeterPolygon } from './findOutline';
 
@@ -105,7 +105,7 @@ function addLots(drawing: CadEditorDrawing, lots: readonly CadLot[], perimeter: 
   );
   const hasLayer = drawing.layers.some(({ id }) => id === lotLayerId);
   const layers = hasLayer ? drawing.layers : [...drawing.layers, lotLayer];
-  return addEntities({ ...drawing, layers }, ...entities);
+  return addEntity({ ...drawing, layers }, ...entities);
 }
 
 /** A lot's name stands at its first corner: where two lots had the same one, only one name could be read. */

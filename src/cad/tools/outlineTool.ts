@@ -2,7 +2,7 @@ import type { CadEntity } from '../../core/drawing';
 import { utmDistanceAzimuth } from '../../core/drawingGeometry';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { addEntities, newId, toPosition } from '../drawing/cadModel';
+import { addEntity, newId, toPosition } from '../drawing/cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../state/editorState';
 import { nearTestOf } from '../state/placement';
 import { findPoint } from './entityHits';
@@ -80,7 +80,7 @@ export function finishDraft(closed: boolean): Command {
     if (draft.length < least) return { usage, toast: `Mínimo ${least} pontos.` };
     return {
       usage,
-      state: record(state, { drawing: addEntities(drawing, toFigure(state, closed)), draft: [] }),
+      state: record(state, { drawing: addEntity(drawing, toFigure(state, closed)), draft: [] }),
     };
   };
 }

@@ -24,7 +24,7 @@ const vertexReachPx = 22;
  * A finger also reaches what lies on hidden layers, but only where nothing visible is within reach. A hidden tract has
  * the corners of its lots: it would be changed in their place, and nobody would see it.
  */
-function pickEntityAt(state: EditorState, at: TapPlace): string | undefined {
+export function pickEntityAt(state: EditorState, at: TapPlace): string | undefined {
   const { visible, hidden } = partByVisibility(state.drawing);
   return (findSide(visible, at, pickReachPx) ?? findSide(hidden, at, pickReachPx))?.entity.id;
 }
@@ -116,7 +116,7 @@ export function selectInWindow(state: EditorState, view: SurfaceView, from: Pixe
 }
 
 /** Segments on one line never cross. */
-function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
+export function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2: PlanePoint): boolean {
   const divisor = (a2.x - a1.x) * (b2.y - b1.y) - (a2.y - a1.y) * (b2.x - b1.x);
   if (divisor === 0) return false;
   const onA = ((b1.x - a1.x) * (b2.y - b1.y) - (b1.y - a1.y) * (b2.x - b1.x)) / divisor;
@@ -127,7 +127,7 @@ function screenSegmentsCross(a1: PlanePoint, a2: PlanePoint, b1: PlanePoint, b2:
 const isInBox = ({ x, y }: PlanePoint, { minX, minY, maxX, maxY }: PlaneBox) =>
   x >= minX && x <= maxX && y >= minY && y <= maxY;
 
-function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
+export function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean {
   if (isInBox(a, box) || isInBox(b, box)) return true;
   const corners = [
     { x: box.minX, y: box.minY },
@@ -139,7 +139,7 @@ function segmentTouchesBox(a: PlanePoint, b: PlanePoint, box: PlaneBox): boolean
 }
 
 /** The entities among these that a box of the view touches, or holds entirely. */
-function entitiesInWindow(
+export function entitiesInWindow(
   entities: readonly CadEntity[],
   view: SurfaceView,
   box: PlaneBox,

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { addEntities, createEmptyDrawing } from '../../cad/drawing/cadModel';
+import { addEntity, createEmptyDrawing } from '../../cad/drawing/cadModel';
 import type { CadEntity } from '../../core/drawing';
 import type { LatLon } from '../../core/records';
 import type { Surface } from '../../surface/surface';
@@ -102,7 +102,7 @@ it('goes to the drawing from the map of the whole country, where it would be a s
     vertices: ring.map((place, i) => ({ ...place, id: `v${i}` })),
   };
   const center = { lat: -2, lon: -48 };
-  const state = { drawing: addEntities(createEmptyDrawing(), lot), center, zoom: 17 };
+  const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
   const { result, act } = await renderHook(() =>
     useCadMode({ surface, area: area as unknown as DrawnArea }, { state, keep: vi.fn(), begin: vi.fn() }),
   );

@@ -19,12 +19,12 @@ export function deliverExport(
   format: ExportFormat,
   writers: ExportWriters,
 ): Promise<DeliveryResult> {
-  const data = buildExportBlob(format, writers);
+  const data = buildAreaExportBlob(format, writers);
   return deliverFile({ filename, mimeType: data.type, data });
 }
 
 /** A Shapefile's parts come in a ZIP. */
-function buildExportBlob(format: ExportFormat, writers: ExportWriters): Blob {
+export function buildAreaExportBlob(format: ExportFormat, writers: ExportWriters): Blob {
   switch (format) {
     case 'kml':
       return new Blob([writers.kml()], { type: kmlMimeType });

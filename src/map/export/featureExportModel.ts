@@ -81,7 +81,7 @@ export function exportOriginCode({ sourceId, confidenceLevel }: PublicFeature): 
 }
 
 /** Undefined when the feature has no polygon. */
-function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | undefined {
+export function buildFeatureExportModel(feature: PublicFeature): FeatureExportModel | undefined {
   const polygons = featurePolygons(feature.geometry);
   if (polygons.length === 0) return undefined;
   const [west, south, east, north] = boxOfRings(polygons.flat());

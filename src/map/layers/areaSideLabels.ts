@@ -47,7 +47,7 @@ export function listSideLabels(
 }
 
 /** 045°30'00", always as long. */
-const formatEdgeAzimuth = (azimuthDeg: number) =>
+export const formatEdgeAzimuth = (azimuthDeg: number) =>
   formatDmsCompact(azimuthDeg).padStart(`000°00'00"`.length, '0');
 
 /** The side back to the first corner is drawn from three corners on. */

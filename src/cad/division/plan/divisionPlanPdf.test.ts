@@ -4,7 +4,7 @@ import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../../../platform/deliverFile';
 import { logClientError } from '../../../platform/errorLog';
 import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
-import { addEntities, createEmptyDrawing } from '../../drawing/cadModel';
+import { addEntity, createEmptyDrawing } from '../../drawing/cadModel';
 import { recomputeDivision } from '../cutting/recomputeDivision';
 import { buildSubdivisionLayer } from '../map/appliedLots';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
@@ -47,7 +47,7 @@ it('takes the picture of the lots, not of the way to a distant figure', async ()
     { id: 'a', lat: -15.005, lon: -49.995 },
     { id: 'b', lat: -15.005, lon: -49.8 },
   ];
-  const drawing = addEntities(createEmptyDrawing(), { id: 'e', type: 'line', layerId: 'vias', vertices });
+  const drawing = addEntity(createEmptyDrawing(), { id: 'e', type: 'line', layerId: 'vias', vertices });
   await generateSubdivisionPlanPdf(layer, emptyPlanInfo(), drawing);
   const [, , east] = boxOfPlaces(vi.mocked(captureDivisionPicture).mock.lastCall![0]);
   expect(east).toBeCloseTo(-49.99, 6);
