@@ -3,12 +3,11 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FarmAlertsCenter } from './FarmAlertsCenter';
-import { countUnseenAlerts, saveFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms, type FarmCheckSummary } from './farmCheck';
 import type { FarmAlert } from './farmRecords';
 import { describeCheck } from './farmTexts';
 import { watchFarm } from './watchFarm';
-import { loadWatchedFarms } from './watchlist';
+import { countUnseenAlerts, loadWatchedFarms, saveFarmAlerts } from './watchlist';
 
 vi.mock('./farmCheck');
 

@@ -6,7 +6,6 @@ import { WatchedFarmDossier } from './dossier/FarmDossierScreen';
 import styles from './FarmAlertsCenter.module.css';
 import { AlertCard, FarmCard } from './FarmCards';
 import { FullScreen } from './FullScreen';
-import { markAllAlertsSeen } from './farmAlerts';
 import { farmMapFeatures } from './farmFeatures';
 import type { WatchedFarm } from './farmRecords';
 import { nameFarm, relativeTimeText } from './farmTexts';
@@ -16,7 +15,7 @@ import type { MonitorSources } from './monitorSources';
 import { StopWatchingDialog } from './StopWatchingDialog';
 import { mapbiomasAttribution } from './sources/mapbiomasAlerts';
 import { useFarmCheck } from './useFarmCheck';
-import { lastFarmCheckAt } from './watchlist';
+import { lastFarmCheckAt, markAllAlertsSeen } from './watchlist';
 
 const seenAfterMs = 1200;
 const shownAlerts = 40;

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { ConfirmDialog } from '../ui/ConfirmDialog';
-import { loadFarmAlerts } from './farmAlerts';
-import { unwatchFarm } from './watchlist';
+import { loadFarmAlerts, unwatchFarm } from './watchlist';
 
 interface StopWatchingDialogProps {
   farm: { id: string; name: string };

@@ -4,7 +4,6 @@ import { setUserScope } from '../platform/userScope';
 import { searchProperties } from '../registries/propertySearch';
 import { resolveSearchHit } from '../registries/resolveSearchHit';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
-import { countUnseenAlerts, loadFarmAlerts, markAllAlertsSeen, saveFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms } from './farmCheck';
 import { farmMapFeatures } from './farmFeatures';
 import { fetchFarmMining } from './farmMining';
@@ -15,7 +14,17 @@ import { exampleLot, startServices } from './services.testkit';
 import type { DeforestationAlert } from './sources/mapbiomasAlerts';
 import { fetchNdviSeries } from './sources/ndvi';
 import { watchFarm } from './watchFarm';
-import { isFarmWatched, lastFarmCheckAt, loadWatchedFarms, saveWatchedFarms, unwatchFarm } from './watchlist';
+import {
+  countUnseenAlerts,
+  isFarmWatched,
+  lastFarmCheckAt,
+  loadFarmAlerts,
+  loadWatchedFarms,
+  markAllAlertsSeen,
+  saveFarmAlerts,
+  saveWatchedFarms,
+  unwatchFarm,
+} from './watchlist';
 
 let services: ReturnType<typeof startServices>;
 beforeEach(() => {

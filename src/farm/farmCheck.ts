@@ -1,8 +1,13 @@
 import { hourMs, isYoungerThan } from '../core/durations';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { holdWindowLock } from '../platform/windowLock';
-import { checkWatchedFarm, type FarmCheck, type FarmFindings } from './checkWatchedFarm';
-import { createSourceAsker, type SourceAsker } from './createSourceAsker';
+import {
+  checkWatchedFarm,
+  createSourceAsker,
+  type FarmCheck,
+  type FarmFindings,
+  type SourceAsker,
+} from './checkWatchedFarm';
 import type { WatchedFarm } from './farmRecords';
 import { isFarmChecked } from './farmRisk';
 import type { MonitorSources } from './monitorSources';

@@ -3,7 +3,6 @@ import { formatDay } from '../core/formatDate';
 import { hashText } from '../core/hashText';
 import type { LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { loadFarmAlerts } from './farmAlerts';
 import { fetchFarmMining } from './farmMining';
 import { knownOutline } from './farmOutline';
 import type { FarmAlert, WatchedFarm, WatchedFarmSnapshot } from './farmRecords';
@@ -11,6 +10,7 @@ import { riskPeriodMs } from './farmRisk';
 import type { MonitorSources } from './monitorSources';
 import { type FireSpot, fetchFireSpots, fireReachKm } from './sources/fireSpots';
 import type { DeforestationAlert } from './sources/mapbiomasAlerts';
+import { loadFarmAlerts } from './watchlist';
 
 type FarmNews = Pick<
   FarmAlert,

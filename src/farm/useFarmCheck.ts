@@ -2,12 +2,11 @@ import { useState } from 'react';
 import { isOnline } from '../platform/connectivity';
 import { isFieldMode } from '../platform/fieldMode';
 import { recordToolUsage } from '../platform/usageLog';
-import { loadFarmAlerts } from './farmAlerts';
 import { checkAllWatchedFarms } from './farmCheck';
 import type { FarmAlert } from './farmRecords';
 import { describeCheck } from './farmTexts';
 import type { MonitorSources } from './monitorSources';
-import { loadWatchedFarms } from './watchlist';
+import { loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
 const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().reverse() });
 

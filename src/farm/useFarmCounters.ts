@@ -3,9 +3,8 @@ import { countOf } from '../core/format';
 import { hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';
-import { countUnseenAlerts, loadFarmAlerts } from './farmAlerts';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
-import { loadWatchedFarms } from './watchlist';
+import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
 interface FarmCounters {
   farms: number;

@@ -1,9 +1,8 @@
 import type { FeatureGeometry } from '../core/publicFeature';
-import { readRecords, writeText, writeTogether } from '../platform/keyValueStore';
+import { readRecords, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';
-import { alertsKey, keepMostTelling, loadFarmAlerts } from './farmAlerts';
-import { type FarmAlert, readStoredFarm, type WatchedFarm } from './farmRecords';
+import { type FarmAlert, readStoredAlert, readStoredFarm, type WatchedFarm } from './farmRecords';
 
 /** The farms that the signed-in user watches. */
 const farmsKey = () => userKey('velunor:watchlist:farms:v1');
@@ -70,4 +69,39 @@ export function isFarmWatched(farmId: string): boolean {
 export function lastFarmCheckAt(farms: readonly WatchedFarm[]): number | null {
   const times = farms.flatMap(({ lastCheckAt }) => (typeof lastCheckAt === 'number' ? lastCheckAt : []));
   return times.length > 0 ? Math.max(...times) : null;
+}
+
+/** The alerts about the signed-in user's farms. */
+const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
+
+const maxStoredAlerts = 200;
+
+/** Oldest first. */
+export function loadFarmAlerts(): FarmAlert[] {
+  const alerts = readRecords(alertsKey()).flatMap((entry) => readStoredAlert(entry) ?? []);
+  return alerts.slice(-maxStoredAlerts);
+}
+
+/**
+ * Of too many alerts the oldest go, but first of all reports of fires with a later one from the same farm: fifty farms
+ * have as many a day, while a clearing counts for a month.
+ */
+function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
+  const surplus = Math.max(0, alerts.length - maxStoredAlerts);
+  const fires = alerts.filter(({ kind }) => kind === 'queimada');
+  const latest = new Map(fires.map((alert) => [alert.farmId, alert]));
+  const overtaken = new Set(fires.filter((alert) => latest.get(alert.farmId) !== alert).slice(0, surplus));
+  return alerts.filter((alert) => !overtaken.has(alert)).slice(-maxStoredAlerts);
+}
+
+export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {
+  return writeJson(alertsKey(), keepMostTelling(alerts));
+}
+
+export function countUnseenAlerts(): number {
+  return loadFarmAlerts().filter(({ seen }) => seen !== true).length;
+}
+
+export function markAllAlertsSeen(): void {
+  saveFarmAlerts(loadFarmAlerts().map((alert) => ({ ...alert, seen: true })));
 }

@@ -5,7 +5,6 @@ import { coverControls } from '../surface/coverControls';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import { isShown } from './LayerRow';
-import { listLayerAttributions } from './layerAttributions';
 import {
   type BasemapLayerState,
   BasemapSection,
@@ -17,6 +16,7 @@ import {
 } from './layerSections';
 import styles from './MapLayersPanel.module.css';
 import { type WmsLayers, WmsSection } from './WmsSection';
+import { listLayerAttributions } from './wmsOverlays';
 
 /** Each group of layers with what switches it on and off. */
 interface LayerGroups {

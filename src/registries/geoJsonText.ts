@@ -1,5 +1,5 @@
 import { isRecord } from '../core/isRecord';
-import { type LocateMetres, placeInSystem } from './locateMetres';
+import { type LocateMetres, placeInSystem } from './importedOutline';
 
 /** What a text holds, as it stands there: nothing is checked yet. */
 interface GeoJsonContent {

@@ -1,10 +1,12 @@
+import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
+import { nameEpsgSystem } from '../core/epsgSystems';
 import { getMainPolygonRings } from '../core/featureGeometry';
+import { equatorRadiusM } from '../core/geometry/localPlane';
 import { dropClosingPosition } from '../core/geometry/ring';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../core/publicFeature';
 import type { LonLat } from '../core/webMercator';
-import { type LocateMetres, locateUnnamedMetres } from './locateMetres';
 
 /**
  * The polygons of a file's geometry in degrees; those in metres are converted. With them the heights along the largest
@@ -59,4 +61,32 @@ function normalizeRing(given: GivenPosition[], locateMetres = locateUnnamedMetre
 function readHeights(ring: GivenPosition[]): number[] | undefined {
   const heights = ring.map(([, , z]) => (isFiniteNumber(z) ? z : 0));
   return heights.some(Boolean) ? heights : undefined;
+}
+
+/** The place of a position in metres; not a number when its system is none that the map knows. */
+export type LocateMetres = (position: LonLat) => LonLat;
+
+export function placeInSystem(epsgCode: number): LocateMetres {
+  const systemName = nameEpsgSystem(epsgCode);
+  if (!systemName) return webMapCodes.includes(epsgCode) ? webMercatorToLonLat : () => nowhere;
+  const system = readCoordinateSystem(systemName);
+  return ([e, n]) => {
+    const { lat, lon } = surveyToLatLon({ e, n }, system);
+    return [lon, lat];
+  };
+}
+
+/** The plane of web maps has had several codes. */
+const webMapCodes = [3857, 3785, 900913, 102100, 102113];
+
+const nowhere: LonLat = [Number.NaN, Number.NaN];
+
+/** In the metres of web maps Brazil lies west of zero; UTM and the polyconic projection count eastwards. */
+const locateUnnamedMetres: LocateMetres = (position) =>
+  position[0] > 0 ? nowhere : webMercatorToLonLat(position);
+
+function webMercatorToLonLat([x, y]: LonLat): LonLat {
+  const degrees = 180 / Math.PI;
+  const lat = 2 * Math.atan(Math.exp(y / equatorRadiusM)) - Math.PI / 2;
+  return [(x / equatorRadiusM) * degrees, lat * degrees];
 }

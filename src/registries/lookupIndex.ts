@@ -1,9 +1,8 @@
 import { LRUCache } from 'lru-cache';
 import { hashText } from '../core/hashText';
 import { limitTime } from '../platform/limitTime';
-import { expireManifestSoon, loadPublishedManifest } from './datasetManifests';
+import { expireManifestSoon, keepAnswers, loadPublishedManifest } from './datasetManifests';
 import { datasetFolder } from './datasets';
-import { keepAnswers } from './keepAnswers';
 import { hitNameTokens, matchesNameTokens } from './nameWords';
 import { publishedFileUrl, readJsonObject } from './publishedFiles';
 import type { ParcelHit } from './searchHits';

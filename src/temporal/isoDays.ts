@@ -29,3 +29,6 @@ export function oneYearBefore(isoDay: string): string {
 
 /** Day, month and year, or the mark for a missing text. */
 export const formatIsoDay = (isoDay: string | null): string => (isoDay ? formatDay(isoDay) : missingMark);
+
+/** Sorts by the letters' codes: for ISO dates and ids, not for words that somebody reads. */
+export const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);

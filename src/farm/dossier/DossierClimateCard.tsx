@@ -6,12 +6,12 @@ import {
   type ClimateSummary,
   climateFigureDays,
   countRainDays,
+  findRainScaleMm,
   listFigureDays,
   rainyDayMm,
 } from '../sources/climate';
 import { type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { findRainScaleMm } from './rainScale';
 
 interface ClimateCardProps extends SourceCardProps<ClimateSummary> {
   onCsv: (summary: ClimateSummary) => void;

@@ -2,8 +2,7 @@ import { formatDecimal } from '../../core/format';
 import type { SoilSample } from '../sources/soil';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';
-import { nameSoilGroup } from './soilGroups';
-import { classifySoilTexture, readSoilFractions, soilFractionNames } from './soilTexture';
+import { classifySoilTexture, nameSoilGroup, readSoilFractions, soilFractionNames } from './soilTexture';
 
 const fractionColors = { clay: '#f97316', silt: '#93c5fd', sand: '#fbbf24' };
 

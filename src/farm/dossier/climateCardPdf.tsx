@@ -9,10 +9,16 @@ import {
   sized,
   ToneChip,
 } from '../../print/pulseKit';
-import { type ClimateDay, climateFigureDays, listFigureDays, rainyDayMm } from '../sources/climate';
+import {
+  type ClimateDay,
+  climateFigureDays,
+  findPeakRainMm,
+  findRainScaleMm,
+  listFigureDays,
+  rainyDayMm,
+} from '../sources/climate';
 import { type CardProps, DossierCard, SourceFootnote } from './dossierCardPdf';
 import { endOfOldClimate } from './oldAnswers';
-import { findPeakRainMm, findRainScaleMm } from './rainScale';
 
 const formatDegrees = (value: number | null) =>
   value === null ? missingMark : `${formatReading(value, 1)} °C`;

@@ -13,8 +13,13 @@ import type { SoilSample } from '../sources/soil';
 import { type CardProps, cardRoom, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
 import { Bar, ChartFigure } from './dossierChartsPdf';
 import type { DossierSourceBlock } from './farmDossier';
-import { nameSoilGroup } from './soilGroups';
-import { classifySoilTexture, readSoilFractions, type SoilTexture, soilFractionNames } from './soilTexture';
+import {
+  classifySoilTexture,
+  nameSoilGroup,
+  readSoilFractions,
+  type SoilTexture,
+  soilFractionNames,
+} from './soilTexture';
 
 const fractionColors = { clay: palette.soilClay, silt: palette.soilSilt, sand: palette.soilSand };
 

@@ -118,3 +118,18 @@ export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResu
     isOne: isClimate,
   });
 }
+
+/** With the comma that the user's spreadsheet takes for a number's. */
+export function buildClimateCsv({ dias }: ClimateSummary): string {
+  const figure = (value: number | null) => value?.toFixed(1).replace('.', ',') ?? '';
+  const rows = dias.map(({ date, tMax, tMin, chuvaMm }) =>
+    [date, figure(tMax), figure(tMin), figure(chuvaMm)].join(';'),
+  );
+  return `${['Data;Temp. Máxima (°C);Temp. Mínima (°C);Chuva (mm)', ...rows].join('\n')}\n`;
+}
+
+export const findPeakRainMm = (days: readonly ClimateDay[]) =>
+  Math.max(0, ...days.map(({ chuvaMm }) => chuvaMm ?? 0));
+
+/** What the tallest bar of a chart stands for: the drizzle of a dry month must not look like rain. */
+export const findRainScaleMm = (days: readonly ClimateDay[]) => Math.max(rainyDayMm, findPeakRainMm(days));

@@ -1,5 +1,5 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportDate';

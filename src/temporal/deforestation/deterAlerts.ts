@@ -3,17 +3,15 @@ import { polygonRings } from '../../core/geometry/polygonRings';
 import { squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import { compareTexts } from '../compareTexts';
-import { oneYearBefore } from '../isoDays';
+import { compareTexts, oneYearBefore } from '../isoDays';
 import { listTypeRows, type TypeAreaRow } from '../reportParts/areaRows';
 import { leastClippedM2 } from './prodesPolygons';
 
 /** INPE's alerts of clearing and degradation on a property, which come months before the yearly map. */
 
-export type DeterCategory =
-  'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
+type DeterCategory = 'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
 
-export const deterCategoryLabels: Record<DeterCategory, string> = {
+const deterCategoryLabels: Record<DeterCategory, string> = {
   desmatamento: 'Desmatamento (corte raso)',
   degradacao: 'Degradação florestal',
   queimada: 'Cicatriz de queimada',
@@ -74,7 +72,7 @@ export interface DeterSummary {
 }
 
 /** The report lists as many alerts, the latest ones. */
-export const deterAlertListLimit = 14;
+const deterAlertListLimit = 14;
 
 const deterPatterns: readonly [RegExp, DeterCategory][] = [
   [/MINERA/, 'mineracao'],

@@ -1,4 +1,4 @@
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
 
 /** The order of old pictures in lists and in time, and which one comes next, first or last in it. */

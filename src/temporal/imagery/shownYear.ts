@@ -1,5 +1,5 @@
 import { formatDay } from '../../core/formatDate';
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 
 /** How much of a year can be seen between two pictures. */
 

@@ -1,7 +1,7 @@
 import { groupBy } from '../../core/groupBy';
 import { joinWords, trimOrEmpty } from '../../core/texts';
-import { compareTexts } from '../compareTexts';
 import { isSeenInPart } from '../imagery/shownYear';
+import { compareTexts } from '../isoDays';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areaAnalysis';

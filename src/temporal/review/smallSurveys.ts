@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/isRecord';
 import { isStoreReadable, readText, tryWriteText } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 import { isEmptyTemporalSurvey } from './emptySurvey';
 import { readStoredSurvey, type StoredSurvey } from './storedSurvey';
 import { type FailureReason, failure, success, type TemporalStoreResult } from './storeResult';

@@ -1,6 +1,6 @@
 import type { LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 
 /**
  * The review of a property through the years: for each year an observation with a picture from before and one from

@@ -2,7 +2,7 @@ import { countOf } from '../../core/format';
 import { formatDay } from '../../core/formatDate';
 import { formatTemporalArea } from '../../core/formatHectares';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { compareTexts } from '../compareTexts';
+import { compareTexts } from '../isoDays';
 import { emptyCampaign } from './emptySurvey';
 import { isWhollyOutside, measureVector, reachesOutside, type VectorArea } from './surveyAreas';
 import { observationStatusLabels } from './surveyLabels';
