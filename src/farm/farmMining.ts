@@ -2,8 +2,8 @@ import type { FeatureGeometry } from '../core/publicFeature';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { isEmbargo } from '../registries/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';
-import { geometryBbox, isSameBox, knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';
-import type { WatchedFarm } from './farmRecords';
+import { isSameBox, knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';
+import { geometryBbox, type WatchedFarm } from './farmRecords';
 import { fetchMiningProcesses, type MiningProcess } from './sources/mining';
 import { saveFarmOutline } from './watchlist';
 

@@ -1,9 +1,8 @@
 import { listOuterRings } from '../core/featureGeometry';
 import { closeRing } from '../core/geometry/ring';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
-import type { LatLon } from '../core/records';
-import { boxOfCoordinates } from '../registries/boxes';
 import { simplifyRing } from '../registries/parcelOutlines';
+import { geometryBbox, type LatLonBounds } from './farmRecords';
 
 /** The outline with the most positions among those of the parts. */
 export function largestOuterRing(geometry: FeatureGeometry): LonLatRing | null {
@@ -82,22 +81,3 @@ function hasBox(ring: LonLatRing, bbox: LatLonBounds): boolean {
 /** Whether two boxes are of one property; they may differ by about a metre. */
 export const isSameBox = (a: LatLonBounds, b: LatLonBounds): boolean =>
   (Object.keys(a) as (keyof LatLonBounds)[]).every((side) => Math.abs(a[side] - b[side]) < outlineTolerance);
-
-/** Degrees. */
-export interface LatLonBounds {
-  minLon: number;
-  minLat: number;
-  maxLon: number;
-  maxLat: number;
-}
-
-/** The box around all positions of any GeoJSON geometry; none when it has no finite one. */
-export function geometryBbox(geometry: unknown): LatLonBounds | null {
-  const { coordinates } = (geometry ?? {}) as { coordinates?: unknown };
-  const [minLon, minLat, maxLon, maxLat] = boxOfCoordinates(coordinates);
-  return Number.isFinite(minLon) ? { minLon, minLat, maxLon, maxLat } : null;
-}
-
-export function bboxCenter({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LatLon {
-  return { lat: (minLat + maxLat) / 2, lon: (minLon + maxLon) / 2 };
-}

@@ -3,8 +3,27 @@ import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
 import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
-import { bboxCenter, geometryBbox, type LatLonBounds } from './farmOutline';
+import { boxOfCoordinates } from '../registries/boxes';
 import { type Form, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';
+
+/** Degrees. */
+export interface LatLonBounds {
+  minLon: number;
+  minLat: number;
+  maxLon: number;
+  maxLat: number;
+}
+
+/** The box around all positions of any GeoJSON geometry; none when it has no finite one. */
+export function geometryBbox(geometry: unknown): LatLonBounds | null {
+  const { coordinates } = (geometry ?? {}) as { coordinates?: unknown };
+  const [minLon, minLat, maxLon, maxLat] = boxOfCoordinates(coordinates);
+  return Number.isFinite(minLon) ? { minLon, minLat, maxLon, maxLat } : null;
+}
+
+export function bboxCenter({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LatLon {
+  return { lat: (minLat + maxLat) / 2, lon: (minLon + maxLon) / 2 };
+}
 
 /** What a farm's dossier hands over when the user asks to watch it. */
 export interface WatchFarmRequest {

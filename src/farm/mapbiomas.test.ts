@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logClientError } from '../platform/errorLog';
 import { setUserScope } from '../platform/userScope';
-import { geometryBbox } from './farmOutline';
-import type { WatchedFarm } from './farmRecords';
+import { geometryBbox, type WatchedFarm } from './farmRecords';
 import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
 import { buildMonitorSources } from './monitorSources';
 import { exampleLot, startServices } from './services.testkit';

@@ -2,15 +2,8 @@ import { listPolygons } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
 import { sourceOfVertices } from '../registries/featureOutline';
 import { outlineKey } from './dossierCache';
-import {
-  bboxCenter,
-  geometryBbox,
-  isSameBox,
-  largestOuterRing,
-  simplifyOutline,
-  thinRing,
-} from './farmOutline';
-import type { WatchedFarm, WatchFarmRequest } from './farmRecords';
+import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
+import { bboxCenter, geometryBbox, type WatchedFarm, type WatchFarmRequest } from './farmRecords';
 import { loadWatchedFarms, saveWatchedFarms } from './watchlist';
 
 /**

@@ -4,7 +4,7 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
-import { geometryBbox } from '../farmOutline';
+import { geometryBbox } from '../farmRecords';
 import { nameProperty } from '../farmTexts';
 import { StopWatchingDialog } from '../StopWatchingDialog';
 import { watchFarm, watchIdOf } from '../watchFarm';

@@ -7,7 +7,7 @@ import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult } from '../dossierCache';
-import type { LatLonBounds } from '../farmOutline';
+import type { LatLonBounds } from '../farmRecords';
 import { isText, listOf, orNull, recordOf } from '../recordForms';
 import { fetchServiceJson } from './fetchServiceJson';
 

@@ -3,7 +3,7 @@ import { toIsoDay } from '../../core/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import type { LatLonBounds } from '../farmOutline';
+import type { LatLonBounds } from '../farmRecords';
 import { loadMapbiomasAccount, noteRefusal } from '../mapbiomasAccount';
 import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from '../mapbiomasService';
 
