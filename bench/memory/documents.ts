@@ -1,4 +1,4 @@
-import { listExportRows } from '../../src/reports/exportScreen/exportRows';
+import { listExportRows } from '../../src/reports/exportScreen/DocumentRows';
 import { makeProjectFile } from '../../src/reports/projectFiles';
 import { measurePeak } from '../measuring/memoryPeak';
 import { describeProject } from '../packages';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
+import { removeAccents } from '../core/texts';
 import type { FileDelivery } from '../platform/deliverFile';
 import { recordToolUsage } from '../platform/usageLog';
 import { Button } from '../ui/Button';
 import { Icon, type IconName } from '../ui/icons';
 import styles from './ExportDownloadRow.module.css';
-import { buildExportEventId } from './exportEvent';
 import { ExportAlert, ExportStatus } from './exportFeedback';
 import { useExportJob } from './useExportJob';
 
@@ -52,4 +52,13 @@ export function ExportDownloadRow({
       <ExportAlert title={label} job={job} />
     </article>
   );
+}
+
+/** The usage id of a download row, such as "export_memorial_descritivo_pdf". */
+export function buildExportEventId(label: string): string {
+  const slug = removeAccents(label)
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+  return `export_${slug || 'arquivo'}`;
 }

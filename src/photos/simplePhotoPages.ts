@@ -1,22 +1,28 @@
 import { formatCoordinate } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
-import { missingMark } from '../core/formatText';
+import { formatTextOrDash, missingMark } from '../core/formatText';
+import { nameProperty } from '../core/propertyInfo';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/vertexHeights';
+import { maySpeakOfSurvey } from '../core/vertexSources';
+import { fitText } from '../print/measureText';
 import {
+  mmToPoints,
   type PaperItem,
   type PaperPage,
+  type PaperText,
   paperColors,
   paperWidth,
   pointsToMm,
   wrapToWidth,
 } from '../print/paper';
-import { layoutPhotoCover } from './simplePhotoCover';
-import { photoPageFrame, placeHeading, placeText } from './simplePhotoTexts';
 
-const { blue, navy, grey, white } = paperColors;
-const { left, right, middle, width: frameWidth } = photoPageFrame;
+const { blue, navy, grey, light, white } = paperColors;
+/** In millimetres from the top left corner of an upright A4 page. */
+const [left, right] = [18, 192];
+export const photoPageFrame = { left, right, middle: paperWidth / 2, width: right - left } as const;
+const { middle, width: frameWidth } = photoPageFrame;
 const photoBox = { x: left, y: 44, width: frameWidth, height: 180 };
 
 export interface ImageSize {
@@ -142,4 +148,73 @@ export function computeContainFit(w: number, h: number, boxWidth: number, boxHei
   const scale = Math.min(boxWidth / w, boxHeight / h);
   const size = { w: w * scale, h: h * scale };
   return { ...size, x: (boxWidth - size.w) / 2, y: (boxHeight - size.h) / 2 };
+}
+
+/** The first page of the simple photo report: its title, and what it holds. */
+export function layoutPhotoCover(
+  photographed: readonly { point: SurveyPoint }[],
+  info: PropertyInfo,
+  company: CompanyInfo,
+): PaperPage {
+  const centred = { x: middle, width: frameWidth, color: white, anchor: 'middle' } as const;
+  const companyName = company.nomeEmpresa.trim();
+  const isSurveyed = maySpeakOfSurvey(photographed.map(({ point }) => point));
+  const subtitle = isSurveyed ? 'Vértices do Levantamento Topográfico' : 'Vértices do Imóvel';
+  const titleStyle = { size: 11, bold: true, color: blue, width: frameWidth };
+  return [
+    { kind: 'rect', x: 0, y: 0, width: paperWidth, height: 60, fill: blue },
+    ...placeText('RELATÓRIO FOTOGRÁFICO', { ...centred, y: 22, size: 20, bold: true }),
+    ...placeText(subtitle, { ...centred, y: 32, size: 13, bold: true }),
+    ...placeText(nameProperty(info, 'Imóvel não identificado'), { ...centred, y: 44, size: 11 }),
+    ...(companyName ? placeText(companyName, { ...centred, y: 53, size: 10 }) : []),
+    ...placeText('SUMÁRIO DO RELATÓRIO', { ...titleStyle, x: left, y: 75 }),
+    { kind: 'line', x1: left, x2: right, y: 83, color: blue },
+    ...placeSummary([
+      ['Imóvel', formatTextOrDash(info.nomeImovel)],
+      ['Proprietário', formatTextOrDash(info.proprietario)],
+      ['Total de vértices com foto', String(photographed.length)],
+      ['Data de geração', formatTodayLong()],
+    ]),
+  ];
+}
+
+/** The baseline of the first row, and from there to the next one. */
+const summaryRows = { first: 91, pitch: 10 };
+
+function placeSummary(rows: readonly (readonly [label: string, value: string])[]): PaperItem[] {
+  return rows.flatMap(([label, value], i): PaperItem[] => {
+    const y = summaryRows.first + i * summaryRows.pitch;
+    const valueStyle = { size: 10, bold: true, color: navy, anchor: 'end' } as const;
+    return [
+      { kind: 'rect', x: left, y: y - 4, width: frameWidth, height: 8, fill: light },
+      ...placeText(label, { x: left + 2, y, size: 10, color: grey, width: 50 }),
+      ...placeText(value, { x: right, y, width: 118, ...valueStyle }),
+    ];
+  });
+}
+
+interface Placement extends Omit<PaperText, 'kind' | 'text'> {
+  /** What the text may take of the page; a longer one gets smaller and wraps once. */
+  width: number;
+}
+
+export function placeText(text: string, { y, width, ...style }: Placement): PaperItem[] {
+  const { lines, size: fittedSize } = fitText(text, mmToPoints(width), style, 2);
+  const size = lines.length > 1 ? Math.min(fittedSize, style.size * 0.85) : fittedSize;
+  const lineHeight = pointsToMm(size * 1.1);
+  return lines.map((line, i) => ({
+    ...style,
+    kind: 'text',
+    text: line,
+    y: y + (i - (lines.length - 1) / 2) * lineHeight,
+    size,
+  }));
+}
+
+/** A title over a rule across the page. */
+export function placeHeading(text: string, y: number, color: string = blue): PaperItem[] {
+  return [
+    ...placeText(text, { x: left, y, size: 9, bold: true, color, width: frameWidth }),
+    { kind: 'line', x1: left, x2: right, y: y + 5, color: blue },
+  ];
 }

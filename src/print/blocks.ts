@@ -1,4 +1,13 @@
-import type { Content, ContentTable, CustomTableLayout, Margins, Style, TableCell } from 'pdfmake/interfaces';
+import type {
+  Content,
+  ContentColumns,
+  ContentTable,
+  CustomTableLayout,
+  Margins,
+  Style,
+  Table,
+  TableCell,
+} from 'pdfmake/interfaces';
 import { splitEvery } from '../core/splitEvery';
 import { capitalizeLabel } from '../core/texts';
 import { measureText, type TextFont, wrapLongWords } from './measureText';
@@ -132,5 +141,62 @@ export function buildMonogramTile(company: string, look: MonogramLook): ContentT
   return {
     table: { widths: [side], heights: side, body: [[initials]] },
     layout: tableLook([0, 0, 0, 0], { ...(outline && gridLines(outline.width, outline.color)), fillColor }),
+  };
+}
+
+/** A table whose head stands again on every page that it reaches, never alone, and whose rows are never split. */
+export function headedTable(head: TableCell[], rows: TableCell[][], widths: Table['widths']): Table {
+  return { headerRows: 1, keepWithHeaderRows: 1, dontBreakRows: true, widths, body: [head, ...rows] };
+}
+
+/** Fills the head with its colour and every other row below it with the second one. */
+export const headedStripes = (headColor: string, stripeColor: string) => (row: number) => {
+  if (row === 0) return headColor;
+  return row % 2 === 0 ? stripeColor : null;
+};
+
+interface HeadingLook {
+  /** Of the page's content. */
+  width: number;
+  tileWidth: number;
+  above: number;
+  below: number;
+  /** Brings the title to the height of its number. */
+  titleDrop: number;
+  ruleDrop: number;
+  colors: { tile: string; number: string; rule: string };
+}
+
+const gap = 9;
+
+/** The heading of a section: its number on a coloured tile, and its title over a rule. */
+export function buildNumberedHeading(
+  number: string,
+  title: string,
+  { width, tileWidth, above, below, titleDrop, ruleDrop, colors }: HeadingLook,
+): ContentColumns {
+  return {
+    unbreakable: true,
+    headlineLevel: 1,
+    margin: [0, above, 0, below],
+    columnGap: gap,
+    columns: [
+      {
+        width: tileWidth,
+        ...box(
+          { text: number, color: colors.number, bold: true, fontSize: 11, alignment: 'center' },
+          [0, 3, 0, 3],
+          { fillColor: colors.tile },
+        ),
+      },
+      {
+        width: '*',
+        margin: [0, titleDrop, 0, 0],
+        stack: [
+          { text: title, style: 'h2' },
+          rule(width - tileWidth - gap, 1, colors.rule, [0, ruleDrop, 0, 0]),
+        ],
+      },
+    ],
   };
 }

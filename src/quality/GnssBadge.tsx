@@ -1,10 +1,17 @@
 import { formatDecimal } from '../core/format';
 import { missingMark } from '../core/formatText';
+import {
+  fixedSolution,
+  isBaseStation,
+  isFloatSolution,
+  isUnknownSolution,
+  pointHasGnssData,
+} from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
+import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
 import { Chip } from '../ui/Notice';
 import styles from './GnssBadge.module.css';
 import { gnssChecks, listGnssAlertReasons } from './gnssAlerts';
-import { describeSolution, pickSolutionTone } from './solutionBadge';
 
 /** The quality of one point: a pill, or with its figures and what is wrong with them. */
 export function GnssBadge({ point, compact = false }: { point: SurveyPoint; compact?: boolean }) {
@@ -32,4 +39,33 @@ export function GnssBadge({ point, compact = false }: { point: SurveyPoint; comp
       {reasons.length > 0 && <p className={styles.reasons}>⚠ {reasons.join(' · ')}</p>}
     </div>
   );
+}
+
+/** The tone of the pill that shows a point's solution; neutral where nobody told one. */
+export function pickSolutionTone(point: SurveyPoint) {
+  const isTold = pointHasGnssData(point) && !isUnknownSolution(point);
+  return isTold ? solutionBadgeClass(point.solution) : 'neutral';
+}
+
+/** The tone of a solution that is told. */
+export function solutionBadgeClass(solution: string): 'success' | 'warn' | 'error' {
+  if (solution === fixedSolution || isBaseStation({ solution })) return 'success';
+  return isFloatSolution({ solution }) ? 'warn' : 'error';
+}
+
+/** Stands where a measured point names its solution. */
+const sourceLabels: Record<VertexSource, string> = {
+  measured: 'Medido',
+  file: 'Sem dados GNSS',
+  typed: 'Digitado',
+  walked: 'GPS do celular',
+  traced: 'Traçado no mapa',
+  registry: 'Base pública',
+  divided: 'Calculado',
+  computed: 'Calculado',
+  sketched: 'Desenhado',
+};
+
+export function describeSolution(point: SurveyPoint): string {
+  return pointHasGnssData(point) ? point.solution : sourceLabels[vertexSourceOf(point)];
 }

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { testPoint } from '../core/surveyPoint.testkit';
-import { renderDiagnosisHtml } from './diagnosisHtml';
+import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisPages';
 import { summarizeGnssQuality } from './gnssQuality';
-import { renderGnssReportHtml } from './gnssReportHtml';
 
 const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio <b>A&B</b>' };
 

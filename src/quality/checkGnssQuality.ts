@@ -5,7 +5,7 @@ import { maySpeakOfSurvey } from '../core/vertexSources';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
 import { summarizeGnssQuality } from './gnssQuality';
 import { gnssLimits } from './gnssScore';
-import { checkPrecision } from './vertexPrecision';
+import { checkPrecision } from './perimeterValidation';
 
 /** Judges only the vertices that a receiver measured. */
 export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { testPoint } from '../core/surveyPoint.testkit';
+import { solutionBadgeClass } from './GnssBadge';
 import { hasGnssAlert, listGnssAlertReasons } from './gnssAlerts';
-import { solutionBadgeClass } from './solutionBadge';
 
 const good = { solution: 'Fixo', hrms: 0.03, vrms: 0.05, pdop: 3 };
 

@@ -8,6 +8,8 @@ import {
   box,
   fitColumn,
   gridLines,
+  headedStripes,
+  headedTable,
   labelledValues,
   pairRows,
   rowLines,
@@ -37,7 +39,6 @@ import {
   listVertexColumns,
   sideColumns,
 } from './analyticTableContent';
-import { headedStripes, headedTable } from './headedTable';
 
 const margin = 36;
 const contentWidth = computeContentWidth('landscape', margin);

@@ -1,3 +1,5 @@
+import { useMemo } from 'react';
+import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
 import type { CompanyInfo, MemorialModel, ParsedData, PhotoMap, PropertyInfo } from '../core/records';
 
 /** A surveyed property, as reports and tables are made of it. */
@@ -19,4 +21,12 @@ export interface ExportProject extends SurveyedProperty {
   /** The memorial descritivo as plain text. */
   memorial: string;
   photos: PhotoMap;
+}
+
+export function useDocumentContext(property: SurveyedProperty): DocumentContext {
+  const { polygon, info, parsedData, companyInfo } = property;
+  return useMemo(
+    () => buildDocumentContext({ polygon, info, parsedData, companyInfo }),
+    [polygon, info, parsedData, companyInfo],
+  );
 }

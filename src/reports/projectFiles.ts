@@ -2,19 +2,19 @@ import { isOnGlobe } from '../core/coordinateSystem';
 import { nameSurveyPoints } from '../core/vertexNames';
 import type { ZipEntry } from '../core/zip';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
-import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
+import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
 import { renderMemorialHtml } from '../documents/memorials/memorialHtml';
 import { renderPlanHtml } from '../documents/plans/classic/planClassic';
+import { buildSigefPlanBackground } from '../documents/plans/sigef/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisPages';
 import { diagnoseProject } from '../quality/diagnosis';
-import { renderDiagnosisHtml } from '../quality/diagnosisHtml';
 import { summarizeGnssQuality } from '../quality/gnssQuality';
-import { renderGnssReportHtml } from '../quality/gnssReportHtml';
+import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
-import type { ExportProject } from './exportProject';
+import type { DrawnProperty, ExportProject } from './exportProject';
 import { buildKml } from './kmlFile';
-import { makeSigefPlan } from './makeSigefPlan';
 import type { PackageFileId } from './packages/deliveryPresets';
 import { type ReportName, renderPhotoReport, renderReport } from './reportPdfs';
 
@@ -172,4 +172,20 @@ export async function makeProjectFile(
   const content = await makeContent(id, { ...project, capture, warn });
   if (!content) throw new Error(`${id} não existe neste projeto`);
   return content;
+}
+
+/** The plan for SIGEF, with the public parcels around the property. `warn` takes a sentence on what it lacks. */
+export async function makeSigefPlan(
+  { polygon, info, companyInfo, coordSystem }: DrawnProperty,
+  warn: (text: string) => void,
+) {
+  const { parcels, unread } = await findNeighbourParcels(polygon, coordSystem);
+  // A sheet without neighbours would read as "nobody borders it".
+  if (unread.length > 0) {
+    warn(
+      `Podem faltar confrontantes na Planta SIGEF: não foi possível ler ${unread.join(' e ')}. Baixe de novo com internet.`,
+    );
+  }
+  const background = await buildSigefPlanBackground(polygon, coordSystem, parcels.length > 0);
+  return exportPlantaSigefPdf(polygon, info, coordSystem, companyInfo, background, parcels);
 }

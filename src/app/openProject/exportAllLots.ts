@@ -16,9 +16,9 @@ import { recordToolUsage } from '../../platform/usageLog';
 import { reopenProject } from '../../project/openProject';
 import { listChildProjects, loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
+import type { PictureTaker } from '../../reports/packages/deliveryPackage';
 import { buildDeliveryPackage, type DeliveryPackageRequest } from '../../reports/packages/deliveryPackage';
 import { lotPackage } from '../../reports/packages/deliveryPresets';
-import type { PictureTaker } from '../../reports/packages/packageProjectFiles';
 
 /**
  * Hands over one ZIP with the documents of every lot, a folder each. Returns a sentence for the user about what could

@@ -12,7 +12,7 @@ import {
   testStampDataUrl,
 } from '../../documents/surveys.testkit';
 import type { PlanThemeKey } from '../../print/planThemes';
-import { groupConfrontantes } from '../confrontanteGroups';
+import { groupConfrontantes, isWatercourse } from '../confrontanteGroups';
 import {
   buildTestContext,
   changeVertices,
@@ -21,9 +21,8 @@ import {
   type TestReportFacts,
   unmeasured,
 } from '../reports.testkit';
-import { isWatercourse } from '../watercourses';
 import { buildAnuenciaDocDefinition } from './anuencia';
-import { fitsOnPage } from './anuenciaCardFit';
+import { fitsOnPage } from './anuenciaCards';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildAnuenciaDocDefinition(buildTestContext(facts), theme));

@@ -12,7 +12,6 @@ import { SignaturePad } from '../../ui/SignaturePad';
 import type { DrawnProperty } from '../exportProject';
 import { CardNote, ExportCard, Outcome } from './ExportCard';
 import styles from './MemorialPremiumCard.module.css';
-import { computeSignatureFingerprint } from './signatureFingerprint';
 
 /** The designs of the Memorial Premium, the first one chosen at first. */
 export const memorialPremiumTemplates = [
@@ -128,4 +127,14 @@ function useVisualSignature(polygon: MemorialModel, info: PropertyInfo, companyI
       setSigned({ dataUrl, fingerprint, signedAt: new Date().toLocaleString('pt-BR') }),
     forget: () => setSigned(undefined),
   };
+}
+
+/** Changes with every fact that a signer vouches for; a signature given for another one no longer holds. */
+export function computeSignatureFingerprint(
+  { area, perimeter, vertices }: MemorialModel,
+  { proprietario, matricula, tecnico, crea, art }: PropertyInfo,
+): string {
+  const texts = [proprietario, matricula, tecnico, crea, art].map((text) => text ?? '');
+  const positions = vertices.map(({ e, n, h }) => [e, n, h].map((metres) => metres.toFixed(3)).join(','));
+  return [...texts, area.toFixed(4), perimeter.toFixed(4), vertices.length, positions.join('|')].join('§');
 }

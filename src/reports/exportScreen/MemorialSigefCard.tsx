@@ -12,7 +12,7 @@ import { pickMemorialSigefData } from '../../documents/memorials/sigef/memorialS
 import { recordToolUsage } from '../../platform/usageLog';
 import { Button } from '../../ui/Button';
 import type { SurveyedProperty } from '../exportProject';
-import type { SigefState } from '../sigef/sigefPendingItems';
+import type { SigefState } from '../sigef/sigefRequirements';
 import { ExportCard, Outcome, Readiness } from './ExportCard';
 import styles from './MemorialSigefCard.module.css';
 

@@ -19,7 +19,7 @@ import {
   describeRegistryCode,
 } from '../sigef/sigefHints';
 import { buildSigefOds } from '../sigef/sigefOds';
-import type { SigefState } from '../sigef/sigefPendingItems';
+import type { SigefState } from '../sigef/sigefRequirements';
 import { CardNote, ExportCard, Outcome, Readiness } from './ExportCard';
 import styles from './SigefOdsCard.module.css';
 

@@ -25,14 +25,31 @@ import {
   type ReportImages,
   technicalSupportNotice,
 } from '../../print/reportFacts';
-import { buildKvGrid, buildWarningCallout, bulletList, sectionHeading, statStrip } from './gnssReportBlocks';
-import { coverBand } from './gnssReportCover';
-import { countNeverMeasured, type GnssFigures, summarizeMeasuredVertices } from './gnssReportFigures';
-import { buildPanelKitPalette, type PanelKitPalette, panelPageMargins } from './gnssReportLook';
-import { buildPageBackground, createPageOrphanControl, pageFooter, pageHeader } from './gnssReportPages';
-import { listRemarks } from './gnssReportRemarks';
-import { statementSignatureBlock } from './gnssReportSignature';
-import { buildVertexTable } from './gnssReportVertices';
+import {
+  buildKvGrid,
+  buildPanelKitPalette,
+  buildWarningCallout,
+  bulletList,
+  type PanelKitPalette,
+  panelPageMargins,
+  sectionHeading,
+  statStrip,
+} from './gnssReportBlocks';
+import {
+  buildVertexTable,
+  countNeverMeasured,
+  type GnssFigures,
+  listRemarks,
+  summarizeMeasuredVertices,
+} from './gnssReportFigures';
+import {
+  buildPageBackground,
+  coverBand,
+  createPageOrphanControl,
+  pageFooter,
+  pageHeader,
+  statementSignatureBlock,
+} from './gnssReportPages';
 
 const noProof =
   'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';

@@ -1,13 +1,56 @@
 import type { Alignment, Content, ContentTable, Margins, TableCell } from 'pdfmake/interfaces';
-import { box, type LabelledValue, linesBetweenRows, pairCells, rule, tableLook } from '../../print/blocks';
-import { codeRuns, wrapLongWords } from '../../print/measureText';
-import { headedStripes, headedTable } from '../headedTable';
 import {
-  defaultWidth,
-  type PanelKitPalette,
-  tableHeadFont,
-  panelKitTypeScale as type,
-} from './gnssReportLook';
+  box,
+  headedStripes,
+  headedTable,
+  type LabelledValue,
+  linesBetweenRows,
+  pairCells,
+  rule,
+  tableLook,
+} from '../../print/blocks';
+import { codeRuns, wrapLongWords } from '../../print/measureText';
+import { computeContentWidth } from '../../print/paper';
+import type { PlanTheme } from '../../print/planThemes';
+
+/** Sizes and colours of the GNSS report. */
+
+/** In points, like every size of a kit. */
+export const panelKitTypeScale = {
+  display: 21,
+  h1: 16,
+  h2: 12.5,
+  h3: 10.5,
+  body: 9,
+  small: 8.2,
+  micro: 7,
+  label: 7,
+  tableHead: 8,
+  tableCell: 8.2,
+} as const;
+export const tableHeadFont = { size: panelKitTypeScale.tableHead, bold: true, letterSpacing: 0.3 };
+export const panelKitSpacing = { xs: 3, sm: 6, md: 10, lg: 16, xl: 24, xxl: 32 } as const;
+
+export const panelPageMargins = { side: 42, top: 46, bottom: 54 };
+export const defaultMargin = panelPageMargins.side;
+export const defaultWidth = computeContentWidth(defaultMargin);
+
+/** What every palette has, whatever the theme. */
+const fixedColors = {
+  surface: '#ffffff',
+  border: '#e7ecf0',
+  borderStrong: '#c9d3db',
+  onPrimary: '#ffffff',
+  warnBg: '#fbf7ee',
+  noteBg: '#eef4f7',
+};
+
+export type PanelKitPalette = Omit<PlanTheme, 'name' | 'cover'> &
+  typeof fixedColors & { warnBar: string; noteBar: string };
+
+export function buildPanelKitPalette({ name, cover, ...colors }: PlanTheme): PanelKitPalette {
+  return { ...colors, ...fixedColors, warnBar: colors.accent, noteBar: colors.accent2 };
+}
 
 /** What the GNSS report is put together from. */
 
@@ -47,9 +90,10 @@ export function sectionHeading(
 ): Content {
   const { primary, muted, soft } = palette;
   const titles: Content[] = [
-    { text: title, bold: true, fontSize: type.h2, color: primary, characterSpacing: 0.2 },
+    { text: title, bold: true, fontSize: panelKitTypeScale.h2, color: primary, characterSpacing: 0.2 },
   ];
-  if (subtitle) titles.push({ text: subtitle, color: muted, fontSize: type.small, margin: [0, 1.5, 0, 0] });
+  if (subtitle)
+    titles.push({ text: subtitle, color: muted, fontSize: panelKitTypeScale.small, margin: [0, 1.5, 0, 0] });
   return {
     ...(id && { id }),
     ...(antiOrphan && { headlineLevel: 1 }),
@@ -77,7 +121,12 @@ export function calloutBox(
     characterSpacing: 0.4,
     margin: [0, 0, 0, 3],
   };
-  const message: Content = { text: codeRuns(text), color: ink, fontSize: type.body, lineHeight: 1.3 };
+  const message: Content = {
+    text: codeRuns(text),
+    color: ink,
+    fontSize: panelKitTypeScale.body,
+    lineHeight: 1.3,
+  };
   const bar: TableCell = { text: '', fillColor: barColor };
   const words: TableCell = {
     fillColor: backgroundColor,
@@ -102,8 +151,14 @@ export function bulletList(palette: PanelKitPalette, items: string[], { panel = 
       dontBreakRows: true,
       widths: [10, '*'],
       body: items.map((text): TableCell[] => [
-        { text: '•', color: palette.accent, fontSize: type.body, alignment: 'center' },
-        { text, color: palette.ink, fontSize: type.small, lineHeight: 1.3, margin: [2, 0, 0, 0] },
+        { text: '•', color: palette.accent, fontSize: panelKitTypeScale.body, alignment: 'center' },
+        {
+          text,
+          color: palette.ink,
+          fontSize: panelKitTypeScale.small,
+          lineHeight: 1.3,
+          margin: [2, 0, 0, 0],
+        },
       ]),
     },
     layout: tableLook([0, 3.5, 0, 3.5]),
@@ -141,7 +196,7 @@ export function buildKvGrid(
   { margin }: { margin?: Margins } = {},
 ): ContentTable {
   const label = {
-    fontSize: type.label,
+    fontSize: panelKitTypeScale.label,
     bold: true,
     color: palette.muted,
     characterSpacing: 0.4,

@@ -1,13 +1,26 @@
+import type { ContentTable, TableCell } from 'pdfmake/interfaces';
 import type { DocumentVertex } from '../../core/documentContext';
-import type { MinAvgMax } from '../../core/format';
+import { formatPositiveOrDash, type MinAvgMax } from '../../core/format';
+import { formatTextOrDash, missingMark } from '../../core/formatText';
 import { isBaseStation, pointHasGnssData } from '../../core/gnssSolution';
+import { findToldMethod } from '../../core/positioningMethods';
+import { trimOrNone } from '../../core/texts';
+import { formatHeight, tellHeights } from '../../core/vertexHeights';
 import { vertexSourceOf } from '../../core/vertexSources';
+import { fitColumn } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import {
   computeValueStats,
   countSolutions,
   listMeasurementFaults,
   type SolutionCounts,
 } from '../../quality/gnssQuality';
+import {
+  buildDataTable,
+  type PanelKitPalette,
+  tableHeadFont,
+  panelKitTypeScale as type,
+} from './gnssReportBlocks';
 
 /** How many vertices a receiver measured, and how well: what the GNSS report counts. */
 
@@ -64,3 +77,121 @@ export function summarizeMeasuredVertices(vertices: readonly DocumentVertex[]): 
 /** Traced on a picture, copied from a public base, computed, or taken with a phone. */
 export const countNeverMeasured = ({ total, measured, measuredOtherwise, untold }: GnssFigures) =>
   total - measured - measuredOtherwise - untold;
+
+/** What the GNSS report can and can't attest, as far as the source file tells. */
+export function listRemarks(figures: GnssFigures, vertices: readonly DocumentVertex[]): string[] {
+  const { total, measured } = figures;
+  const bases = listOnce(vertices.map(({ base }) => base));
+  const solved = vertices.filter(pointHasGnssData);
+  // SIGEF's spreadsheets name one for each vertex.
+  const codes = listOnce(solved.map(({ positioningMethod }) => trimOrNone(positioningMethod)));
+  const methods = listOnce(
+    solved.map((vertex) => (vertex.positioningMethod ? undefined : findToldMethod(vertex)?.name)),
+  );
+  const heights = tellHeights(vertices).trim();
+  const remarks = [
+    measured > 0
+      ? 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS reproduzem os valores registrados pela coletora no momento do rastreio; sua avaliação e a certificação de precisão são atribuição do responsável técnico.'
+      : 'Quando disponíveis, os indicadores PDOP, HRMS e VRMS devem reproduzir os valores registrados pela coletora no momento do rastreio. Neste relatório, tais indicadores não constam no arquivo de origem e, portanto, não são utilizados para atestar precisão GNSS/RTK.',
+    bases.length > 0 && `Base/estação de referência informada no arquivo de origem: ${bases.join(', ')}.`,
+    codes.length > 0 &&
+      `Método de posicionamento informado no arquivo de origem (código do SIGEF): ${codes.join(', ')}.`,
+    methods.length > 0 && `Método de posicionamento informado no arquivo de origem: ${methods.join(', ')}.`,
+    tellMissingFacts(codes.length + methods.length > 0, bases.length > 0),
+    countNeverMeasured(figures) > 0 &&
+      'Vértices traçados sobre imagem, copiados de uma base pública, calculados ou obtidos com o GPS de um celular NÃO possuem medição GNSS/RTK.',
+    measured < total &&
+      'Nos vértices sem dados GNSS, os campos de precisão aparecem como "—" e não podem ser atestados.',
+    heights !== '' && heights,
+    'Este relatório é documento técnico de apoio, sujeito à conferência. Não substitui o processamento oficial, o memorial descritivo, a planta, nem a certificação SIGEF/INCRA.',
+  ];
+  return remarks.filter((remark) => remark !== false);
+}
+
+const listOnce = (texts: readonly (string | undefined)[]) => [
+  ...new Set(texts.flatMap((text) => text ?? [])),
+];
+
+function tellMissingFacts(isMethodKnown: boolean, isBaseKnown: boolean): string {
+  const method = isMethodKnown ? '' : 'método (RTK/PPK/estático), ';
+  const base = isBaseKnown
+    ? 'vínculo da base à RBMC/RBMC-IP'
+    : 'base/estação de referência (vínculo à RBMC/RBMC-IP)';
+  return `Equipamento/receptor GNSS, ${method}tempo de ocupação e ${base} NÃO constam deste relatório e devem ser informados pelo responsável técnico.`;
+}
+
+function nameSituation(vertex: DocumentVertex): string {
+  if (pointHasGnssData(vertex)) return 'Medido por GNSS';
+  if (isMeasuredOtherwise(vertex)) return 'Medido, sem dados GNSS';
+  return isUntold(vertex) ? 'Sem dados GNSS' : 'Não medido (manual/import.)';
+}
+
+interface VertexColumn {
+  head: string;
+  /** Names are centred, numbers stand on the right, sentences on the left. */
+  align: 'center' | 'right' | 'left';
+  /** Points on paper; `upTo` for a column as wide as its texts. */
+  width: number | '*' | { upTo: number };
+  print: (vertex: DocumentVertex) => string;
+}
+
+/** Precisions of other instruments don't belong into this report. */
+const qualityColumn = (head: string, width: number, key: 'pdop' | 'hrms' | 'vrms', decimals: number) => ({
+  head,
+  width,
+  align: 'right' as const,
+  print: (vertex: DocumentVertex) =>
+    pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark,
+});
+
+const vertexColumns: readonly VertexColumn[] = [
+  { head: 'Vértice', align: 'center', width: { upTo: 110 }, print: ({ label }) => label },
+  {
+    head: 'Solução',
+    align: 'center',
+    width: { upTo: 60 },
+    print: (vertex) => (pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark),
+  },
+  qualityColumn('PDOP', 40, 'pdop', 2),
+  qualityColumn('HRMS (m)', 52, 'hrms', 3),
+  qualityColumn('VRMS (m)', 52, 'vrms', 3),
+  { head: 'Alt (m)', align: 'right', width: 46, print: formatHeight },
+  { head: 'Situação', align: 'left', width: '*', print: nameSituation },
+];
+
+/** Every vertex with what its receiver recorded. */
+export function buildVertexTable(
+  palette: PanelKitPalette,
+  vertices: readonly DocumentVertex[],
+): ContentTable {
+  const measureColumn = ({ head, width, print }: VertexColumn) => {
+    if (typeof width !== 'object') return width;
+    return Math.max(
+      fitColumn([head], tableHeadFont, width.upTo),
+      fitColumn(vertices.map(print), { size: type.tableCell, bold: true }, width.upTo),
+    );
+  };
+  return buildDataTable(palette, {
+    head: vertexColumns.map(({ head }) => head),
+    widths: vertexColumns.map(measureColumn),
+    headAlign: vertexColumns.map(({ align }) => align),
+    rows: vertices.map((vertex) => vertexColumns.map((column) => printCell(vertex, column, palette))),
+  });
+}
+
+function printCell(
+  vertex: DocumentVertex,
+  { align, print }: VertexColumn,
+  { primary, ink, muted }: PanelKitPalette,
+): TableCell {
+  const text = print(vertex);
+  const fontSize = type.tableCell;
+  switch (align) {
+    case 'center':
+      return { text: wrapLongWords(text), fontSize, bold: true, color: primary, alignment: 'center' };
+    case 'right':
+      return { text, fontSize, color: ink, alignment: 'right' };
+    case 'left':
+      return { text, fontSize, color: pointHasGnssData(vertex) ? ink : muted };
+  }
+}

@@ -21,7 +21,7 @@ import {
   unmeasured,
 } from '../reports.testkit';
 import { buildLaudoDocDefinition } from './laudo';
-import { buildLaudoConsiderationsText } from './laudoGnssTexts';
+import { buildLaudoConsiderationsText } from './laudoGnss';
 
 const print = (facts: TestReportFacts = {}, theme: PlanThemeKey = 'B') =>
   printReport(buildLaudoDocDefinition(buildTestContext(facts), theme));

@@ -32,8 +32,7 @@ import {
   type SignatureImages,
   technicalSupportNotice,
 } from '../../print/reportFacts';
-import { buildLaudoGnssSection } from './laudoGnss';
-import { buildLaudoConsiderationsText } from './laudoGnssTexts';
+import { buildLaudoConsiderationsText, buildLaudoGnssSection } from './laudoGnss';
 import { createReportKit, type ReportKit } from './laudoKit';
 
 const title = 'LAUDO TÉCNICO';

@@ -7,7 +7,7 @@ import { Icon } from '../../ui/icons';
 import { Chip } from '../../ui/Notice';
 import { WizardScreen } from '../../ui/WizardScreen';
 import type { ExportProject } from '../exportProject';
-import { useDocumentContext } from '../useDocumentContext';
+import { useDocumentContext } from '../exportProject';
 import { DeliveryPackageCard } from './DeliveryPackageCard';
 import styles from './DeliveryPackageScreen.module.css';
 import { findAvailableData } from './deliveryPackage';

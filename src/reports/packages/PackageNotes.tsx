@@ -1,6 +1,6 @@
 import { bringIntoView } from '../../ui/bringIntoView';
 import { Notice } from '../../ui/Notice';
-import { pendingFiles } from '../sigef/sigefPendingItems';
+import { pendingFiles } from '../sigef/sigefRequirements';
 import type { PackageOutcome } from './deliveryPackage';
 import styles from './PackageNotes.module.css';
 import type { ZipDocumentStatus } from './sigefPackageFiles';

@@ -11,11 +11,11 @@ import { tellFailure } from '../../platform/failureText';
 import { buildSigefOds } from '../sigef/sigefOds';
 import {
   buildSigefPendingText,
+  checkSigefOdsRequirements,
   describeSigefIssue,
   listPendingItems,
   pendingFiles,
-} from '../sigef/sigefPendingItems';
-import { checkSigefOdsRequirements } from '../sigef/sigefRequirements';
+} from '../sigef/sigefRequirements';
 import { listSigefGaps } from '../sigef/sigefRows';
 
 /** What a package carries for SIGEF: each document, or in its place the list of what it still lacks. */

@@ -14,6 +14,7 @@ import {
   type SignatureImages,
   technicalSupportNotice,
 } from '../../print/reportFacts';
+import type { DocumentKitTokens } from './requerimentoBlocks';
 import { createDocumentKit, type DocumentKit } from './requerimentoKit';
 import {
   buildLetter,
@@ -23,7 +24,6 @@ import {
   type RequerimentoOptions,
   unknownPlace,
 } from './requerimentoLetter';
-import type { DocumentKitTokens } from './requerimentoLook';
 import { listRequesters, type Requester } from './requerimentoSignature';
 
 /** Of the kind of letter, on the coloured band above each page. */

@@ -1,17 +1,132 @@
-import type { Content, ContentColumns, ContentTable, StyleDictionary } from 'pdfmake/interfaces';
-import { type LabelledValue, pairRows } from '../../print/blocks';
-import { buildPageFooter } from '../../print/pageFurniture';
-import { buildNumberedHeading } from '../numberedHeading';
+import type {
+  Content,
+  ContentColumns,
+  ContentTable,
+  CustomTableLayout,
+  StyleDictionary,
+} from 'pdfmake/interfaces';
 import {
-  type DocumentKitTokens,
-  type DocumentTableLayouts,
-  documentKitGrid,
-  documentSafeText,
-} from './requerimentoLook';
+  buildNumberedHeading,
+  gridLines,
+  headedStripes,
+  type LabelledValue,
+  pairRows,
+  rowLines,
+  tableLook,
+} from '../../print/blocks';
+import { buildPageFooter } from '../../print/pageFurniture';
+import { a4PortraitSize, computeContentWidth } from '../../print/paper';
+import type { PlanTheme } from '../../print/planThemes';
+import { technicalSupportNotice } from '../../print/reportFacts';
+
+/** Sizes, colours and text styles of a formal letter. */
+
+const mx = 52;
+/** In points, like every size of a kit. */
+export const documentKitGrid = {
+  ...a4PortraitSize,
+  mx,
+  mtop: 56,
+  mbottom: 64,
+  CW: computeContentWidth(mx),
+} as const;
+export const documentKitSpacing = {
+  xxs: 2,
+  xs: 4,
+  sm: 6,
+  md: 8,
+  lg: 12,
+  xl: 16,
+  xxl: 20,
+  section: 20,
+  block: 14,
+} as const;
+export const documentKitTypeScale = {
+  docTitle: 26,
+  h1: 16,
+  h2: 12.5,
+  h3: 11,
+  body: 10.5,
+  bodySm: 9.5,
+  small: 9,
+  tiny: 8,
+  micro: 7,
+  label: 7.4,
+  value: 9.5,
+  metaLabel: 7,
+  metaValue: 9,
+  tab: 7.5,
+  th: 8,
+  td: 8.5,
+} as const;
+export const documentSafeText = technicalSupportNotice;
+
+const type = documentKitTypeScale;
+
+/** The letter's title, where it has room for it. */
+export const documentTitleFont = { size: type.docTitle, bold: true, letterSpacing: 2 } as const;
+
+/** What a letter adds to the theme's colours. */
+const fixedColors = {
+  white: '#ffffff',
+  onPrimary: '#ffffff',
+  border: '#dfe3e8',
+  borderWarm: '#e6ddc7',
+  grid: '#cdd7df',
+  line: '#d8dee9',
+};
+
+export type DocumentKitTokens = Omit<PlanTheme, 'name' | 'cover'> & typeof fixedColors;
+
+export function buildDocumentKitTokens({ name, cover, ...colors }: PlanTheme): DocumentKitTokens {
+  return { ...colors, ...fixedColors };
+}
+
+/** By the kind of table: labels with their values, rows below a head, the frame around a signature. */
+export type DocumentTableLayouts = Record<'velunorKv' | 'velunorData' | 'velunorFrame', CustomTableLayout>;
+
+export function createTableLayouts(theme: PlanTheme): DocumentTableLayouts {
+  const { primary, accent, soft, softLite, white, borderWarm, grid } = buildDocumentKitTokens(theme);
+  return {
+    velunorKv: tableLook([8, 4.2, 8, 4.2], {
+      ...rowLines(0.3, borderWarm),
+      fillColor: (row) => (row % 2 === 0 ? softLite : null),
+    }),
+    velunorData: tableLook([4, 3.4, 4, 3.4], {
+      ...gridLines(0.3, grid),
+      fillColor: headedStripes(primary, soft),
+    }),
+    velunorFrame: tableLook([0, 0, 0, 0], { ...gridLines(1, accent), fillColor: white }),
+  };
+}
+
+export function createKitStyles(theme: PlanTheme) {
+  const { primary, accent, ink, muted, onPrimary } = buildDocumentKitTokens(theme);
+  return {
+    docTitle: {
+      fontSize: documentTitleFont.size,
+      bold: documentTitleFont.bold,
+      color: primary,
+      characterSpacing: documentTitleFont.letterSpacing,
+    },
+    h2: { fontSize: type.h2, bold: true, color: primary },
+    tab: { fontSize: type.tab, bold: true, color: accent, characterSpacing: 1.4 },
+    kvL: { fontSize: type.label, bold: true, color: muted, characterSpacing: 0.3 },
+    kvV: { fontSize: type.value, color: ink },
+    metaL: { fontSize: type.metaLabel, bold: true, color: muted, characterSpacing: 0.6 },
+    metaV: { fontSize: type.metaValue, color: ink },
+    para: { fontSize: type.body, color: ink, alignment: 'left', lineHeight: 1.5 },
+    decl: { fontSize: 8.6, color: muted, alignment: 'left', lineHeight: 1.35 },
+    th: { fontSize: type.th, bold: true, color: onPrimary, alignment: 'center' },
+    td: { fontSize: type.td, color: ink },
+    tdC: { fontSize: type.td, bold: true, color: primary, alignment: 'center' },
+    tdNum: { fontSize: type.td, color: ink, alignment: 'right' },
+  } satisfies StyleDictionary;
+}
 
 /** What a formal letter is put together from, in its colours. */
 
-const { mx, CW: contentWidth } = documentKitGrid;
+const { CW: contentWidth } = documentKitGrid;
 
 /** Each section begins with its number and title. */
 export function buildSectionHeader(

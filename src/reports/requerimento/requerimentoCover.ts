@@ -9,7 +9,7 @@ import {
   documentKitGrid,
   documentTitleFont,
   documentKitTypeScale as type,
-} from './requerimentoLook';
+} from './requerimentoBlocks';
 
 export interface DocumentCoverFacts {
   logoDataUrl?: string;

@@ -1,19 +1,20 @@
-import type { Content, ContentTable, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import type { LabelledValue } from '../../print/blocks';
+import type {
+  Content,
+  ContentTable,
+  CustomTableLayout,
+  StyleDictionary,
+  TableCell,
+} from 'pdfmake/interfaces';
+import { box, headedTable, type LabelledValue, leftBar, rowLines } from '../../print/blocks';
+import { wrapLongWords } from '../../print/measureText';
 import { createOrphanControl, type OrphanControlOptions } from '../../print/pageFurniture';
 import type { PlanTheme } from '../../print/planThemes';
 import { isImageDataUrl } from '../../print/reportFacts';
-import { buildInfoTable, buildSectionHeader, createFooter, type FooterTexts } from './requerimentoBlocks';
-import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';
-import {
-  buildDataTable,
-  buildLabelOverValue,
-  buildNoteBox,
-  buildWarningBox,
-  type TableOptions,
-} from './requerimentoExtras';
 import {
   buildDocumentKitTokens,
+  buildInfoTable,
+  buildSectionHeader,
+  createFooter,
   createKitStyles,
   createTableLayouts,
   type DocumentKitTokens,
@@ -21,7 +22,9 @@ import {
   documentKitGrid,
   documentKitSpacing,
   documentKitTypeScale,
-} from './requerimentoLook';
+  type FooterTexts,
+} from './requerimentoBlocks';
+import { buildCoverHeader, type DocumentCoverFacts } from './requerimentoCover';
 import { buildSignatureBlock, type DocumentSignatureFacts } from './requerimentoSignature';
 
 /**
@@ -86,5 +89,79 @@ export function createDocumentKit(theme: PlanTheme): DocumentKit {
     dataTable: (head, rows, options) => buildDataTable({ head, rows, ...options }, tableLayouts.velunorData),
     footer: (texts) => createFooter(texts, tokens),
     orphanControl: (options) => createOrphanControl({ ...options, orphanRatio: 0.88 }),
+  };
+}
+
+/** Blocks that the kit of the formal letters has for further ones. */
+
+export function buildLabelOverValue(label: string, value: string): Content {
+  return {
+    stack: [
+      { text: label.toUpperCase(), style: 'kvL' },
+      { text: wrapLongWords(value), style: 'kvV', margin: [0, 1, 0, 0] },
+    ],
+  };
+}
+
+export function buildNoteBox(text: string, { accent2, border, ink, softLite }: DocumentKitTokens): Content {
+  return buildCallout(
+    { text, color: ink, fontSize: 9 },
+    { barColor: accent2, ruleColor: border, fillColor: softLite },
+  );
+}
+
+export function buildWarningBox(
+  text: string,
+  title: string,
+  { accent, ink, softLite }: DocumentKitTokens,
+): Content {
+  return buildCallout(
+    {
+      stack: [
+        { text: title.toUpperCase(), bold: true, fontSize: 7, color: accent, characterSpacing: 1 },
+        { text, color: ink, fontSize: 9, margin: [0, 3, 0, 0] },
+      ],
+    },
+    { barColor: accent, ruleColor: accent, fillColor: softLite },
+  );
+}
+
+interface CalloutColors {
+  barColor: string;
+  ruleColor: string;
+  fillColor: string;
+}
+
+function buildCallout(content: TableCell, { barColor, ruleColor, fillColor }: CalloutColors): Content {
+  return {
+    margin: [0, 8, 0, 0],
+    ...box(content, [12, 8, 12, 8], { ...rowLines(0.4, ruleColor), ...leftBar(3, barColor), fillColor }),
+  };
+}
+
+export interface TableOptions {
+  dontBreakRows?: boolean;
+  widths?: (number | string)[];
+}
+
+export function buildDataTable(
+  {
+    head,
+    rows,
+    dontBreakRows = true,
+    widths = head.map(() => '*'),
+  }: TableOptions & { head: string[]; rows: TableCell[][] },
+  layout: CustomTableLayout,
+): ContentTable {
+  return {
+    table: {
+      ...headedTable(
+        head.map((text) => ({ text, style: 'th' })),
+        rows,
+        widths,
+      ),
+      dontBreakRows,
+    },
+    layout,
   };
 }

@@ -4,7 +4,7 @@ import { rule } from '../../print/blocks';
 import { codeRuns, wrapLongWords } from '../../print/measureText';
 import type { SignatureImages } from '../../print/reportFacts';
 import { buildSignatureColumns } from '../../print/signatureColumns';
-import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoLook';
+import { type DocumentKitTokens, documentKitTypeScale as type } from './requerimentoBlocks';
 
 export interface DocumentSignatureFacts extends SignatureImages {
   fecho: string;

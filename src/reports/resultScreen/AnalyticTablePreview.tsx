@@ -2,7 +2,7 @@ import { formatPlace, formatTextOrDash } from '../../core/formatText';
 import { unnamedCompany } from '../../print/reportFacts';
 import { listPropertyFacts, listVertexColumns, sideColumns } from '../analyticTableContent';
 import type { SurveyedProperty } from '../exportProject';
-import { useDocumentContext } from '../useDocumentContext';
+import { useDocumentContext } from '../exportProject';
 import styles from './AnalyticTablePreview.module.css';
 import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock, showColumns } from './DocumentPage';
 

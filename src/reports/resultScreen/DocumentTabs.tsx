@@ -9,8 +9,7 @@ import { resolveDocumentImages } from '../../project/signature';
 import type { DrawnProperty, SurveyedProperty } from '../exportProject';
 import { AnalyticTablePreview } from './AnalyticTablePreview';
 import { MemorialPremiumPreview } from './MemorialPremiumPreview';
-import { type DocumentTexts, PdfTab } from './PdfTab';
-import { usePdfPreview } from './usePdfPreview';
+import { type DocumentTexts, PdfTab, usePdfPreview } from './PdfTab';
 
 const memorialTexts: DocumentTexts = {
   name: 'Memorial Premium',

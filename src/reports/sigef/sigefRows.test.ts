@@ -3,8 +3,7 @@ import { buildMemorialModel } from '../../core/memorialModel';
 import { emptySigefData, type SurveyPoint } from '../../core/records';
 import { buildTestVertices, sigefVertexName } from '../../documents/surveys.testkit';
 import { buildTestContext, unmeasured } from '../reports.testkit';
-import { describeSigefState } from './sigefPendingItems';
-import { checkSigefOdsRequirements } from './sigefRequirements';
+import { checkSigefOdsRequirements, describeSigefState } from './sigefRequirements';
 import { describeSigefRows, listSigefGaps } from './sigefRows';
 
 const answers = { ...emptySigefData, cns: '06.386-4', tipoLimite: 'LA1', metodoPosicionamento: 'PG6' };

@@ -6,7 +6,7 @@ import { trimOrEmpty } from '../../core/texts';
 import { findEllipsoidalHeights, isHeightKnown } from '../../core/vertexHeights';
 import { isSigefVertexCode } from '../../core/vertexNames';
 import { listPerimeterFaults } from '../../quality/perimeterValidation';
-import { beginsWithRiver, isWatercourse } from '../watercourses';
+import { beginsWithRiver, isWatercourse } from '../confrontanteGroups';
 import { resolveSigefCodes } from './sigefCodes';
 
 /** A text, or a number with the decimals it is shown with. */

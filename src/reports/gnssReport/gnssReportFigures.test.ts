@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../../core/records';
 import { buildTestModel } from '../../documents/surveys.testkit';
 import { buildTestContext, changeVertices, unmeasured } from '../reports.testkit';
-import { summarizeMeasuredVertices } from './gnssReportFigures';
-import { listRemarks } from './gnssReportRemarks';
+import { listRemarks, summarizeMeasuredVertices } from './gnssReportFigures';
 
 const receiver = 'Equipamento/receptor GNSS, ';
 const method = 'método (RTK/PPK/estático), ';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
 import { buildTestModel, testPropertyInfo } from '../../documents/surveys.testkit';
-import { computeSignatureFingerprint } from './signatureFingerprint';
+import { computeSignatureFingerprint } from './MemorialPremiumCard';
 
 test('a signature holds until a fact it vouches for changes', () => {
   const model = buildTestModel(4);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildExportEventId } from './exportEvent';
+import { buildExportEventId } from './ExportDownloadRow';
 
 test.each([
   ['Memorial Descritivo (PDF)', 'export_memorial_descritivo_pdf'],
