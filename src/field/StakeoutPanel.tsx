@@ -202,7 +202,9 @@ function useWayToTarget(target: StakeoutTarget): WayToTarget {
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);
   // An old position doesn't tell where the surveyor stands now.
-  const isCurrent = useFieldState((field) => field.isLocating && field.quality?.usable !== false);
+  const isCurrent = useFieldState(
+    (field) => field.isLocating && !field.isSilent && field.quality?.usable !== false,
+  );
   const isOld = useFieldState((field) => field.quality?.stale === true);
   const headingDeg = useTrueHeading(position ?? target.coord);
   const metrics = position && measureNavigation(position, target.coord, accuracy);

@@ -50,7 +50,9 @@ test('the panel leads to the target as the surveyor and the phone move', async (
 
   updateField({ position: stepTo(29, 38, 0) });
   await expect.element(page.getByText('● No alvo')).toBeVisible();
-  updateField({ accuracy: 48 });
+  updateField({ isSilent: true });
+  await expect.element(page.getByText('Sem posição atual: não dá para dizer')).toBeVisible();
+  updateField({ isSilent: false, accuracy: 48 });
   await expect.element(page.getByText('GPS ± 48 m: vago demais para dizer se você chegou.')).toBeVisible();
   await expect.element(page.getByText('● No alvo')).not.toBeInTheDocument();
   const approximate = classifyGpsFix({ coord: here, accuracy: 800, timestamp: Date.now() });

@@ -29,6 +29,8 @@ export interface FieldState {
   /** Metres. */
   accuracy?: number | null;
   quality?: GpsFixQuality;
+  /** For some seconds nothing came: the surveyor may have walked on. */
+  isSilent?: boolean;
   /** As the track's session has it. */
   isRecording: boolean;
   isPaused: boolean;

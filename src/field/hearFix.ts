@@ -41,8 +41,8 @@ export interface FixOutcome {
 /** A receiver speaks every second or so: what it said longer ago was said of another place. */
 const freshForMs = 5000;
 
-export function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix): boolean {
-  return Date.now() - clockErrorMs - timestamp <= freshForMs;
+export function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix, forMs = freshForMs): boolean {
+  return Date.now() - clockErrorMs - timestamp <= forMs;
 }
 
 export function hearFix(before: HeardFixes, fix: PositionFix, isRecording: boolean): FixOutcome {

@@ -122,15 +122,19 @@ const latestFix = (): PositionFix | undefined => watch?.heard.latest;
 function takeFix(own: Watch, fix: PositionFix): void {
   const { heard, isUsable, change, notice, follow } = hearFix(own.heard, fix, own.recorder !== undefined);
   own.heard = heard;
-  if (change) updateField(change);
+  updateField({ ...change, isSilent: false });
   if (notice) showFieldNotice(notice);
   if (isUsable) own.recorder?.onFix(fix);
   if (follow) leadMap(follow);
 }
 
+/** After this nobody is told any more that he stands on his target. */
+const silentAfterMs = 10_000;
+
 /** A receiver that fell silent keeps its last position on the map: the user must see that it is old. */
 function checkStaleness({ heard }: Watch): void {
   if (!heard.hasUsable || !heard.latest) return;
+  if (!isFresh(heard.latest, silentAfterMs)) updateField({ isSilent: true });
   const quality = classifyGpsFix(heard.latest);
   if (quality.stale && !fieldState().quality?.stale) updateField({ quality });
 }
