@@ -3,7 +3,7 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { navigationFeatureCap } from '../../field/navigationTargets';
 import type { MapGroups } from '../groups';
-import { listNavigationTargets } from './listNavigationTargets';
+import { listCornersToFind, listNavigationTargets } from './listNavigationTargets';
 
 /** A row of parcels from west to east. */
 const listParcels = (sourceId: string) =>
@@ -71,4 +71,20 @@ test('the corners of applied lots are targets, by the names that they have in do
   expect(list(tract)).toEqual(
     [1, 2].flatMap((lot) => [1, 2, 3, 4].map((corner) => `Lote ${lot} · P${corner}`)),
   );
+});
+
+test('the nearest corner is one of the project, and none that was walked some metres beside it', () => {
+  const [project] = listParcels('arquivo');
+  const find = (source: RingVertex['source'], imported = [project]) => {
+    const map = {
+      area: { latest: () => ({ vertices: [{ lat: 0, lon: 0, source }] }) },
+      division: {},
+      features: { imported },
+      registries: { latest: () => ({ on: new Set(), features: new Map() }) },
+      stakeout: { manualTargets: [] },
+      surface: { latest: () => ({ lat: 0, lon: 0 }) },
+    } as unknown as MapGroups;
+    return listCornersToFind(map).length;
+  };
+  expect([find('walked'), find('traced'), find('walked', [])]).toEqual([3, 4, 1]);
 });

@@ -10,11 +10,13 @@ import {
   navigationOriginByBase,
   type TargetSource,
 } from '../../field/navigationTargets';
-import type { NavigationTargets } from '../../field/stakeout';
+import type { NavigationTargets, StakeoutTarget } from '../../field/stakeout';
 import { findPublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { MapGroups } from '../groups';
 import { nearestFeatures } from '../registries/shownParcels';
+
+const drawingId = 'draw';
 
 /** The vertices and sides on the map that the surveyor can be led to; of many parcels those nearest to a place. */
 export function listNavigationTargets(
@@ -23,7 +25,7 @@ export function listNavigationTargets(
 ): NavigationTargets {
   const { vertices } = map.area.latest();
   const drawing: TargetSource = {
-    id: 'draw',
+    id: drawingId,
     origin: 'project',
     places: vertices,
     nameOf: (index) => nameOfVertex(vertices, index),
@@ -37,6 +39,17 @@ export function listNavigationTargets(
   const lots = layer ? listLotSources(layer) : [];
   const sources = [drawing, ...imported, ...lots, ...listRegistrySources(map, place)];
   return buildNavigationTargets(sources, map.stakeout.manualTargets);
+}
+
+/**
+ * The corners among which the nearest is looked for. An area that was walked with the phone has its corners some metres
+ * beside those of the project on the map, to which the surveyor wants to be led.
+ */
+export function listCornersToFind(map: MapGroups, place?: LatLon): StakeoutTarget[] {
+  const { vertices } = listNavigationTargets(map, place);
+  const isWalked = map.area.latest().vertices.some(({ source }) => source === 'walked');
+  const isBesideProject = isWalked && map.features.imported.length > 0;
+  return isBesideProject ? vertices.filter(({ id }) => !id.startsWith(`${drawingId}-`)) : vertices;
 }
 
 /** A layer is a new record when it changes, and the corners of its lots are many. */

@@ -3,7 +3,7 @@ import { fieldState } from '../../field/fieldState';
 import { findNearestVertex, pickNavigationTarget } from '../../field/navigationTargets';
 import { makeStakeoutTarget } from '../../field/stakeout';
 import { groundAt, type Pixel } from '../../surface/view';
-import { listNavigationTargets } from '../field/listNavigationTargets';
+import { listCornersToFind, listNavigationTargets } from '../field/listNavigationTargets';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import { type MapModeRow, pixelNow } from './mode';
@@ -65,7 +65,7 @@ function leadToGround(map: MapGroups, at: Pixel): void {
 /** Leads to the vertex nearest to the surveyor. */
 export function navigateToNearestVertex(map: MapGroups): void {
   const { position } = fieldState();
-  const { vertices } = listNavigationTargets(map, position);
+  const vertices = listCornersToFind(map, position);
   recordMapUsage('nearest_vertex', 'use', 'Vertice mais proximo', {
     targets: vertices.length,
     hasPosition: position !== undefined,
