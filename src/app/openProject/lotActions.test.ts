@@ -238,7 +238,7 @@ describe('the lots of a surveyed farm', () => {
       orderedVertices: begun.parsedData.points,
       confrontantes: neighbours,
       propertyInfo: { ...begun.propertyInfo, nomeImovel: 'Sítio', proprietario: 'Rui Prado' },
-      sigefProvided: { ...begun.sigefProvided, sncr: '950.033' },
+      sigefProvided: { ...begun.sigefProvided, sncr: '950.033', tipoLimite: 'LA1' },
     };
     saveProject(toSavedProject(project, emptyCompanyInfo, 'result'));
     const app = openHome({ project });
@@ -274,7 +274,7 @@ describe('the lots of a surveyed farm', () => {
         nomeImovel: `Sítio — Lote ${index + 1}`,
         proprietario: 'Rui Prado',
       });
-      expect(lot.sigefProvided.sncr).toBe('950.033');
+      expect(lot.sigefProvided).toMatchObject({ sncr: '950.033', tipoLimite: '' });
       const keepsNames = keepsVertexNames(lot.orderedVertices, lot.parsedData!.preserveVertexNames);
       labelVertices(lot.orderedVertices, keepsNames).forEach((label, i) => {
         const { e, n } = lot.orderedVertices[i]!;
@@ -285,9 +285,9 @@ describe('the lots of a surveyed farm', () => {
       const outer = [index === 0 && neighbours[3], index === 2 && neighbours[1]].filter(Boolean);
       expect(sidesOfLot(lot)).toEqual([neighbours[0], neighbours[2], ...inner, ...outer].sort());
       const known = lot.parsedData!.boundaries!;
-      expect(known.find(({ confrontante }) => confrontante === stream.confrontante)?.boundaryType).toBe(
-        'LN1',
-      );
+      // What was chosen for all sides of the farm is no fact of one of them.
+      const typed = known.filter(({ boundaryType }) => boundaryType);
+      expect(typed).toMatchObject([{ confrontante: stream.confrontante, boundaryType: 'LN1' }]);
       if (index === 2) expect(known.map(({ neighborCns }) => neighborCns)).toContain(ana.neighborCns);
     }
     expect([...cornersByName.keys()].sort()).toEqual(
@@ -300,6 +300,7 @@ describe('the lots of a surveyed farm', () => {
     const layer = columns(ring, 2);
     openLots(app, { ring, lots: listAppliedLots(layer) });
     const divided = listProjects().find(({ subdivision }) => subdivision)!;
+    expect(divided.snapshot.sigefProvided?.tipoLimite).toBe('LA1');
     const confrontantes = divided.snapshot.confrontantes.map((name) =>
       name === 'Ana Reis' ? 'Bia Reis' : name,
     );

@@ -117,8 +117,7 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
   const tract: Tract = {
     ring,
     propertyInfo,
-    // The type of boundary that was chosen for all sides is none of those between lots.
-    sigef: { ...sigefProvided, tipoLimite: '' },
+    sigef: sigefProvided,
     points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
     sides: describeTractSides(project, ring),
     // Also those of lots in the middle, which have none of the tract's codes.
@@ -129,12 +128,8 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
 
 /** What lies beyond the project's sides. Corners of the tract that were corrected since have the same neighbours. */
 function describeTractSides(project: OpenProject, ring: readonly RingVertex[]): TractSide[] {
-  const { orderedVertices, confrontantes, parsedData, sigefProvided } = project;
-  const { tipoLimite } = sigefProvided;
-  const sides = describeSides(orderedVertices, confrontantes, parsedData?.boundaries).map((side) => ({
-    ...side,
-    boundaryType: side.boundaryType || tipoLimite || undefined,
-  }));
+  const { orderedVertices, confrontantes, parsedData } = project;
+  const sides = describeSides(orderedVertices, confrontantes, parsedData?.boundaries);
   const isWhole = hasPerimeter(project) && isWholeLandOf(project, ring);
   const known = isWhole ? carryBoundaries(projectOutline(project, ring), sides, projectRing(ring)) : sides;
   const corners: readonly LatLon[] = isWhole ? ring : placePoints(project, orderedVertices);

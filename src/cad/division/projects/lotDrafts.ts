@@ -43,6 +43,8 @@ export function buildLotDrafts(
   const findNeighbours = createNeighbourFinder(outlines);
   const findOuterNeighbour = createOuterNeighbourFinder(tract.sides ?? []);
   const ofTract = { ...tract.propertyInfo, matricula: '', areaDeclared: '' };
+  // A type of boundary that was chosen for all of the tract's sides is none of those between lots.
+  const importedSigef = { ...tract.sigef, tipoLimite: '' };
   return outlined.flatMap(({ areaM2, color, name: label, outline }, index) => {
     if (outline.length < 3) return [];
     const survey = toSurvey(outline);
@@ -59,7 +61,7 @@ export function buildLotDrafts(
       label,
       areaM2,
       color,
-      parsedData: { ...survey, boundaries, prefilledInfo: ofTract, importedSigef: { ...tract.sigef } },
+      parsedData: { ...survey, boundaries, prefilledInfo: ofTract, importedSigef },
       propertyInfo: { ...ofTract, nomeImovel: titleOf(ofTract, { label }) },
       confrontantes: boundaries.map(({ confrontante = '' }) => confrontante),
     };
