@@ -36,5 +36,5 @@ test('a marker is named by the attribute meant for it, else by any that looks li
     name: '1001',
   });
   expect(read({ COTA: '845', DESC: '1001' }).name).toBeUndefined();
-  expect(read({ ELEVAÇÃO: '845', VÉRTICE: '1001' })).toMatchObject({ z: 845, name: '1001' });
+  expect(read({ ELEVAÇÃO: '845,2 m', VÉRTICE: '1001' })).toMatchObject({ z: 845.2, name: '1001' });
 });

@@ -51,7 +51,7 @@ export function readCadAttributes(point: CadPoint, attributes: readonly CadAttri
     .map(({ tag, value }) => ({ tag: normalizeTag(tag), value: decodeCadText(value).trim() }))
     .filter(({ value }) => value !== '');
   const elevation = filled.find(({ tag }) => elevationTags.has(tag));
-  const height = elevation && parseCadDecimal(elevation.value);
+  const height = elevation && parseCadDecimal(elevation.value.replace(/m$/i, ''));
   const { x, y, z } = point;
   const named = { x, y, z: height ?? z, name: findMarkerName(filled) };
   return height === undefined ? named : { ...named, hasWrittenHeight: true };

@@ -262,6 +262,24 @@ describe('corners', () => {
       'DHQX-M-0100 P2 P3 P4 P5 P6',
     ],
     [
+      'with neighbours at the end of their boundaries',
+      {
+        polylines: [property, polyline(false, [350, 60], [356, 66])],
+        texts: [
+          ...[0, 1, 2, 3].map((i) => write(`E${i}`, i, 1)),
+          {
+            ...text('MAT. 4001', 356, 66),
+            height: 1,
+            body: [
+              { x: 356, y: 66.5 },
+              { x: 365, y: 66.5 },
+            ],
+          },
+        ],
+      },
+      'E0 E1 E2 E3 P5 P6',
+    ],
+    [
       'with numbers, the kind of point and a road',
       {
         texts: [

@@ -9,9 +9,9 @@ import { dropMeasures, isPlausibleVertexName } from './plausibleNames';
 /** As INCRA has them: "DRTX-M-2040". */
 export const isOfficialCode = (name: string) => /^[a-z\d]{3,5}-[mpvo]-\d{1,7}$/i.test(name);
 
-/** "M-01", "P12", "V7", "Marco 3". */
+/** "M-01", "MC-2", "P12", "V7", "Marco 3". */
 const isVertexCode = (name: string) =>
-  /^(?:marco|ponto|v[ée]rtice|vert|pt|m|p|v)[\s.-]*\d{1,4}[a-z]?$/i.test(name);
+  /^(?:marco|ponto|v[ée]rtice|vert|pt|mc|m|p|v)[\s.-]*\d{1,4}[a-z]?$/i.test(name);
 
 /** What may be a corner's name. */
 interface Candidate {
@@ -157,7 +157,16 @@ function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Ca
   // Where codes stand beside corners, plain lines that end at others are neighbours' boundaries.
   const areLed = !besideCorners.some(({ name }) => isCode(name));
   const lines = polylines.filter((line) => areLed && !line.closed && line.vertices.length <= 3);
-  return [...followLeaders(vertices, texts, [...leaders, ...lines]), ...besideCorners];
+  return [
+    ...followLeaders(vertices, texts, leaders),
+    // At the end of a plain line anything else is about a neighbour.
+    ...followLeaders(
+      vertices,
+      texts.filter(({ content }) => isCode(content)),
+      lines,
+    ),
+    ...besideCorners,
+  ];
 }
 
 /** What stands beside several corners, as "MC" for a post, is no name. The nearest corner of each text comes first. */

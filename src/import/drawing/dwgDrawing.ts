@@ -32,7 +32,8 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
       frozen || off ? [name.toLowerCase()] : [],
     ),
   );
-  const isOnHidden: IsHidden = ({ layer = '' }) => hiddenLayers.has(layer.toLowerCase());
+  const isOnHidden: IsHidden = ({ layer = '', isVisible = true }) =>
+    !isVisible || hiddenLayers.has(layer.toLowerCase());
   let isOwnerHidden = false;
   const parts = placeInSpaces(database).map(({ entity, isOnPaper }) => {
     if (isOnPaper) return readPaper(entity);
@@ -45,7 +46,7 @@ export function extractDwgDrawing(database: DwgDatabase): CadDrawing {
   return { ...joinParts(parts), headerUnit: database.header?.INSUNITS };
 }
 
-type IsHidden = (entity: { layer?: string }) => boolean;
+type IsHidden = (entity: { layer?: string; isVisible?: boolean }) => boolean;
 
 /** The entities, and whether each belongs to the drawing itself or to one of its sheets of paper. */
 function placeInSpaces({ entities, tables }: DwgDatabase): { entity: DwgEntity; isOnPaper: boolean }[] {

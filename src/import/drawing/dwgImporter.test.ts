@@ -76,12 +76,13 @@ test('what lies on hidden layers is marked, and so are attributes of a hidden bl
     entities: [
       { type: 'POINT', layer: 'Antigo', position: place },
       { type: 'POINT', layer: '0', position: place },
+      { type: 'POINT', layer: '0', isVisible: false, position: place },
       { type: 'INSERT', layer: 'Notas', insertionPoint: place, attribs: [name] },
       { ...name, layer: '0' },
       { type: 'INSERT', layer: '0', insertionPoint: place, attribs: [{ ...name, layer: 'Notas' }] },
     ],
   });
-  expect(points.map(({ isHidden }) => isHidden)).toEqual([true, undefined]);
+  expect(points.map(({ isHidden }) => isHidden)).toEqual([true, undefined, true]);
   expect(texts.map(({ isHidden }) => isHidden)).toEqual([true]);
   expect(inserts.map((insert) => [insert.name, insert.isHidden])).toEqual([
     ['V7', true],

@@ -41,6 +41,8 @@ interface DwgPlacing extends DwgPlane {
   /** Hexadecimal. */
   handle?: string;
   layer?: string;
+  /** Whether it is seen where its layer is. */
+  isVisible?: boolean;
   isInPaperSpace?: boolean;
   /** Handle of the block, so also of the layout, that holds the entity. */
   ownerBlockRecordSoftId?: string;

@@ -27,7 +27,8 @@ export function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
   const parts: CadPart[] = [];
   const hiddenLayers = new Set<string>();
-  const isHidden = (record: DxfRecord) => hiddenLayers.size > 0 && hiddenLayers.has(readLayer(record, 8));
+  const isHidden = (record: DxfRecord) =>
+    (hiddenLayers.size > 0 && hiddenLayers.has(readLayer(record, 8))) || isInvisible(record);
   let open: OpenEntity | undefined;
   const closeOpen = () => {
     if (open) parts.push(open.isHidden ? hidePart(closeEntity(open)) : closeEntity(open));
@@ -54,6 +55,9 @@ const frozenFlag = 1;
 /** Frozen, or off: that is told by a colour below 0. */
 const isLayerHidden = (layer: DxfRecord) =>
   (Number(dxfGroupText(layer, 70)) & frozenFlag) !== 0 || Number(dxfGroupText(layer, 62)) < 0;
+
+/** Hidden by itself, on a layer that is shown. */
+const isInvisible = (record: DxfRecord) => dxfGroupText(record, 60) === '1';
 
 // --- Entities of several records ---
 

@@ -340,6 +340,12 @@ describe('layers that a drawing hides', () => {
     expect(read(state, ...drawn)).toEqual({ size: 100, names: 'M-1 M-2 P3 P4', hidden: [] });
   });
 
+  test('are no more than what is hidden by itself', () => {
+    const [type, ...groups] = outline('A', 102);
+    const drawn = [type!, '60 1', ...groups, ...outline('A', 100), ...numbers('A', 'M-')];
+    expect(read(['70 0', '62 7'], ...drawn)).toEqual({ size: 100, names: 'M-1 M-2 P3 P4', hidden: [] });
+  });
+
   test('are none that are only locked', () => {
     const drawn = [...outline('ANTIGO', 100), ...numbers('ANTIGO', 'V-')];
     expect(read(['70 4', '62 7'], ...drawn)).toEqual({ size: 100, names: 'V-1 V-2 P3 P4', hidden: [] });
