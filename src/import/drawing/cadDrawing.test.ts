@@ -368,6 +368,8 @@ describe('corners', () => {
     const result = convertCadDrawing(drawing({ polylines: [property], ...parts }), 'dxf');
     expect(result.points.map(({ h }) => h)).toEqual(expected);
     expect(messagesOf(result, 'CAD_HEIGHTS_ASSUMED')).toEqual(notice ? [notice] : []);
+    const missing = expected.filter((height) => height === 0).length;
+    expect(messagesOf(result, 'MISSING_ALTITUDE')).toHaveLength(missing < expected.length ? missing : 0);
   });
 });
 

@@ -31,9 +31,10 @@ export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: C
   const { names, doubtful, heights, warnings } = describeVertices(vertices, source);
   const isGeographic = isGeographicVertexSet(vertices);
   // Drawings seldom have heights: a 0 spares a warning for each vertex, and documents print no height for it.
+  const unknownHeight = heights.every((height) => height === undefined) ? 0 : undefined;
   const rows = vertices.map(({ x, y }, i): RawPoint => {
     const name = names[i];
-    const h = heights[i] ?? 0;
+    const h = heights[i] ?? unknownHeight;
     return isGeographic ? { name, lat: y, lon: x, h } : { name, e: x, n: y, h };
   });
   const normalized = normalizeRawPoints(rows, { utmZone: options.utmZone, parserId: format });
