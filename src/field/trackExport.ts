@@ -1,4 +1,5 @@
-import { encodeDxf } from '../core/dxfWriter';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
+import { type DxfExport, encodeDxf, writeDxf } from '../core/dxfWriter';
 import { removeForbiddenXml } from '../core/escapeText';
 import { formatFileDay } from '../core/fileNames';
 import { countOf } from '../core/format';
@@ -7,10 +8,17 @@ import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, type FieldState, fieldState, showFieldNotice } from './fieldState';
-import { defaultTrackName, type TrackMark, type TrackPoint } from './track/track';
-import { listTrackLines } from './track/trackLine';
+import {
+  defaultTrackName,
+  formatTrackDate,
+  formatTrackLength,
+  requireTwoPoints,
+  type TrackMark,
+  type TrackPhoto,
+  type TrackPoint,
+} from './track/track';
+import { computeTrackLengthM, listTrackLines } from './track/trackLine';
 import { readTrackPicture } from './track/trackStore';
-import { buildTrackDxf } from './trackDxf';
 import { trackToKml, trackToKmz } from './trackKml';
 import { trackShapefileZip } from './trackShapefile';
 
@@ -121,6 +129,8 @@ export async function exportTrack(format: TrackFormat): Promise<string | undefin
   return undefined;
 }
 
+// --- GPX ---
+
 /** GPX 1.1: marks as waypoints, one track segment for each line of the track. */
 export function buildTrackGpx(
   points: readonly TrackPoint[],
@@ -160,4 +170,68 @@ function when({ t, altitude }: { t: number; altitude?: number }): string {
 /** Texts stand only between tags here, where quotes are readable as they are. */
 function escapeGpxText(text: string): string {
   return removeForbiddenXml(text).replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+}
+
+// --- DXF ---
+
+const layers = [
+  { id: 'trilha', name: 'TRILHA', color: '#ff0000' },
+  { id: 'marcos', name: 'TRILHA_MARCOS', color: '#ffff00' },
+  { id: 'fotos', name: 'TRILHA_FOTOS', color: '#00ffff' },
+  { id: 'info', name: 'TRILHA_INFO', color: '#ffffff' },
+];
+
+const infoHeightM = 3;
+
+/** The track, its marks and the places of its photos as the CAD editor draws them. */
+export function trackToCadDrawing(
+  points: readonly TrackPoint[],
+  marks: readonly TrackMark[] = [],
+  photos: readonly TrackPhoto[] = [],
+): CadEditorDrawing {
+  const entities: CadEntity[] = [];
+  let count = 0;
+  const nextId = () => `trk_${count++}`;
+  const addPlace = (layerId: string, { lat, lon }: LatLon, name: string) => {
+    const id = nextId();
+    const vertex: CadVertex = { id: nextId(), lat, lon, name };
+    entities.push({ id, type: 'point', layerId, vertices: [vertex] });
+  };
+
+  const lines = listTrackLines(points);
+  for (const segment of lines) {
+    const id = nextId();
+    const vertices = segment.map(({ lat, lon }, index) => ({ id: `v${count}_${index}`, lat, lon }));
+    entities.push({ id, type: 'polyline', layerId: 'trilha', vertices, closed: false });
+  }
+  for (const mark of marks) addPlace('marcos', mark, mark.name);
+  photos.forEach((photo, index) => {
+    if (!photo.isUnplaced) addPlace('fotos', photo, `FOTO ${index + 1}`);
+  });
+  const first = lines[0]?.[0] ?? points[0];
+  if (first) {
+    const length = formatTrackLength(computeTrackLengthM(points));
+    entities.push({
+      id: nextId(),
+      type: 'text',
+      layerId: 'info',
+      vertices: [{ id: nextId(), lat: first.lat, lon: first.lon }],
+      text: `TRILHA VELUNOR ${formatTrackDate(points)} - ${length} - ${points.length} PTS`,
+      textHeightM: infoHeightM,
+    });
+  }
+  return {
+    coordSystem: 'SIRGAS 2000 / UTM',
+    layers: layers.map((layer) => ({ ...layer, visible: true, locked: false })),
+    entities,
+  };
+}
+
+function buildTrackDxf(
+  points: readonly TrackPoint[],
+  marks: readonly TrackMark[] = [],
+  photos: readonly TrackPhoto[] = [],
+): DxfExport {
+  requireTwoPoints(points);
+  return writeDxf(trackToCadDrawing(points, marks, photos));
 }

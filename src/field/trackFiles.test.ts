@@ -3,8 +3,7 @@ import { expect, test } from 'vitest';
 import type { TrackMark, TrackPhoto } from './track/track';
 import { stepTo } from './track/track.testkit';
 import { buildTrackLine } from './track/trackLine';
-import { trackToCadDrawing } from './trackDxf';
-import { buildTrackGpx } from './trackExport';
+import { buildTrackGpx, trackToCadDrawing } from './trackExport';
 import { trackToKml, trackToKmz } from './trackKml';
 import { trackShapefileZip } from './trackShapefile';
 

@@ -5,8 +5,16 @@ import { type PositionError, requestLocationPermission, watchGpsPosition } from 
 import { isNativeApp } from '../../platform/native';
 import type { PositionFix } from '../../platform/positionFix';
 import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../../platform/trackRecorder';
-import { ensureBackgroundLocation, ensureNotificationPermission, logFailure } from '../backgroundPermissions';
-import { finiteOrNull, inTurn, normalizeNativeFix, sortBySeq, wait } from './phoneRecorder';
+import {
+  ensureBackgroundLocation,
+  ensureNotificationPermission,
+  finiteOrNull,
+  inTurn,
+  logFailure,
+  normalizeNativeFix,
+  sortBySeq,
+  wait,
+} from './phoneRecorder';
 
 interface PositionWatchOptions {
   /** Texts of the notice that the phone shows meanwhile. */

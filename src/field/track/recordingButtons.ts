@@ -1,18 +1,21 @@
 import { readText, writeText } from '../../platform/keyValueStore';
 import { isNativeApp } from '../../platform/native';
 import { recordToolUsage } from '../../platform/usageLog';
-import {
-  disclosureKey,
-  loadDeviceProtectionInfo,
-  promptBatteryOptimisation,
-  protectShownKey,
-} from '../backgroundPermissions';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from '../fieldState';
 import { bringMapBack } from '../positionWatch';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';
 import { whenTrackRead } from './keptTrack';
 import { openFieldTools } from './openFieldTools';
-import { clearNativeTrack, getNativeTrackStatus, pauseNativeTrack, resumeNativeTrack } from './phoneRecorder';
+import {
+  clearNativeTrack,
+  disclosureKey,
+  getNativeTrackStatus,
+  loadDeviceProtectionInfo,
+  pauseNativeTrack,
+  promptBatteryOptimisation,
+  protectShownKey,
+  resumeNativeTrack,
+} from './phoneRecorder';
 import { claimTrackSession, decideOnButton } from './recordingTurn';
 import type { TrackPoint } from './track';
 import {

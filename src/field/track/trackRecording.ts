@@ -123,6 +123,8 @@ export function isRecordedElsewhere(): boolean {
   return isElsewhere;
 }
 
+// --- From positions to the track ---
+
 interface FixRecorder {
   onFix: (fix: PositionFix) => void;
   /** The page is out of view: browsers may tell it nothing more, though its clock goes on. */
