@@ -1,7 +1,7 @@
 import { buildMemorialModel } from '../src/core/memorialModel';
 import { emptyPropertyInfo } from '../src/core/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
-import { diagnoseProject } from '../src/quality/diagnosis';
+import { diagnoseProject } from '../src/quality/diagnosis/diagnosis';
 import { validatePerimeter } from '../src/quality/perimeterValidation';
 import type { Measurement } from './index';
 import { measureTime } from './measuring/measureTime';

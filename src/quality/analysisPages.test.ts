@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/propertyInfo';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisPages';
-import { summarizeGnssQuality } from './gnssQuality';
+import { summarizeGnssQuality } from './gnss/gnssQuality';
 
 const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio <b>A&B</b>' };
 

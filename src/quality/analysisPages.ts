@@ -4,10 +4,10 @@ import { countOf, formatDecimal } from '../core/format';
 import { formatTodayLong } from '../core/formatDate';
 import { nameProperty } from '../core/propertyInfo';
 import type { PropertyInfo } from '../core/records';
-import type { DiagnosisReport, DiagnosisStatus } from './diagnosis';
-import type { DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
-import { listSolutionCounts, type SolutionCount } from './gnssQuality';
-import { type GnssStatus, gnssStatusLabels } from './gnssScore';
+import type { DiagnosisReport, DiagnosisStatus } from './diagnosis/diagnosis';
+import type { DiagnosisItem, DiagnosisSeverity } from './diagnosis/diagnosisCheck';
+import { listSolutionCounts, type SolutionCount } from './gnss/gnssQuality';
+import { type GnssStatus, gnssStatusLabels } from './gnss/gnssScore';
 
 /**
  * The pages on which an analysis is read without any further file, and the blocks that they have in common. Every text

@@ -9,8 +9,8 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../documents/surveys.testkit';
-import { DiagnosisScreen } from './DiagnosisScreen';
-import { GnssQualityScreen } from './GnssQualityScreen';
+import { DiagnosisScreen } from './diagnosis/DiagnosisScreen';
+import { GnssQualityScreen } from './gnss/GnssQualityScreen';
 
 const polygon = buildTestModel(5);
 const info = { ...testPropertyInfo, areaDeclared: '' };

@@ -9,8 +9,8 @@ import { buildSigefPlanBackground } from '../documents/plans/sigef/sigefSurround
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisPages';
-import { diagnoseProject } from '../quality/diagnosis';
-import { summarizeGnssQuality } from '../quality/gnssQuality';
+import { diagnoseProject } from '../quality/diagnosis/diagnosis';
+import { summarizeGnssQuality } from '../quality/gnss/gnssQuality';
 import { findNeighbourParcels } from '../registries/neighbourParcels';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import type { DrawnProperty, ExportProject } from './exportProject';

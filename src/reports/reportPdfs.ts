@@ -8,7 +8,7 @@ import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import type { DocumentRenderOptions } from '../print/reportFacts';
 import { resolveDocumentImages } from '../project/signature';
-import { summarizeGnssQuality } from '../quality/gnssQuality';
+import { summarizeGnssQuality } from '../quality/gnss/gnssQuality';
 import type { SurveyedProperty } from './exportProject';
 import type { reportMakers } from './reportMakers';
 

@@ -10,7 +10,7 @@ import {
   testPropertyInfo,
 } from '../documents/surveys.testkit';
 import { renderDocumentPdf } from '../print/pdf/flowPdf';
-import { summarizeGnssQuality } from '../quality/gnssQuality';
+import { summarizeGnssQuality } from '../quality/gnss/gnssQuality';
 
 export { dropBlanks };
 

@@ -3,8 +3,8 @@ import { missingMark } from '../core/formatText';
 import { pointHasGnssData } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';
-import { GnssBadge } from '../quality/GnssBadge';
-import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnssAlerts';
+import { GnssBadge } from '../quality/gnss/GnssBadge';
+import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnss/gnssAlerts';
 import { InlineRename } from './InlineRename';
 import styles from './PointCard.module.css';
 

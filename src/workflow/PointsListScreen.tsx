@@ -5,7 +5,7 @@ import { isFixedSolution } from '../core/gnssSolution';
 import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
 import { isHeightKnown } from '../core/vertexHeights';
 import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
-import { hasGnssAlert } from '../quality/gnssAlerts';
+import { hasGnssAlert } from '../quality/gnss/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';
 import { type CoordinateSystemChoice, chosenCoordinateSystem } from '../ui/CoordinateSystemFields';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { fewestVertices } from '../core/manualSurvey';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { GnssBadge } from '../quality/GnssBadge';
+import { GnssBadge } from '../quality/gnss/GnssBadge';
 import { Button } from '../ui/Button';
 import { SearchField } from '../ui/Field';
 import { WindowedList } from '../ui/WindowedList';

@@ -1,4 +1,4 @@
-import { DiagnosisScreen } from '../../quality/DiagnosisScreen';
+import { DiagnosisScreen } from '../../quality/diagnosis/DiagnosisScreen';
 import { goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';
 import type { StepProps } from '../stepProps';

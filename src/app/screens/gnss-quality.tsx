@@ -1,5 +1,5 @@
 import { nameSurveyPoints } from '../../core/vertexNames';
-import { GnssQualityScreen } from '../../quality/GnssQualityScreen';
+import { GnssQualityScreen } from '../../quality/gnss/GnssQualityScreen';
 import { goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';
 import type { StepProps } from '../stepProps';

@@ -14,7 +14,7 @@ import {
   countSolutions,
   listMeasurementFaults,
   type SolutionCounts,
-} from '../../quality/gnssQuality';
+} from '../../quality/gnss/gnssQuality';
 import {
   buildDataTable,
   type PanelKitPalette,

@@ -5,8 +5,8 @@ import { formatTextOrDash, missingMark } from '../../core/formatText';
 import { maySpeakOfSurvey } from '../../core/vertexSources';
 import { fitColumn } from '../../print/blocks';
 import { wrapLongWords } from '../../print/measureText';
-import { countUnmeasured } from '../../quality/gnssQuality';
-import { gnssStatusLabels } from '../../quality/gnssScore';
+import { countUnmeasured } from '../../quality/gnss/gnssQuality';
+import { gnssStatusLabels } from '../../quality/gnss/gnssScore';
 import type { ReportKit } from './laudoKit';
 
 export const laudoGnssStatusLabels: Record<GnssQualitySummary['status'], string> = {

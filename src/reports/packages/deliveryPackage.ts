@@ -11,7 +11,7 @@ import {
 import type { FileDelivery } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
-import { summarizeGnssQuality } from '../../quality/gnssQuality';
+import { summarizeGnssQuality } from '../../quality/gnss/gnssQuality';
 import type { ExportProject } from '../exportProject';
 import { type FileMaterials, isPdf, makeContent, type ProjectFileId, projectFiles } from '../projectFiles';
 import { checkSigefOdsRequirements } from '../sigef/sigefRequirements';

@@ -1,11 +1,11 @@
-import { Button } from '../ui/Button';
-import { StatCard, StatRow } from '../ui/Card';
-import { Icon } from '../ui/icons';
-import { WizardScreen } from '../ui/WizardScreen';
+import { Button } from '../../ui/Button';
+import { StatCard, StatRow } from '../../ui/Card';
+import { Icon } from '../../ui/icons';
+import { WizardScreen } from '../../ui/WizardScreen';
+import { ScoreSummary, type StatusStyle, statusColors } from '../ScoreSummary';
 import styles from './DiagnosisScreen.module.css';
 import { type DiagnosisStatus, diagnoseProject } from './diagnosis';
 import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
-import { ScoreSummary, type StatusStyle, statusColors } from './ScoreSummary';
 
 const diagnosisStatusStyles: Record<DiagnosisStatus, StatusStyle> = {
   ready: { label: 'Pronto para exportar', ...statusColors.good },

@@ -1,11 +1,11 @@
-import type { GnssQualitySummary } from '../core/documentContext';
-import { countOf, formatCentimetres, formatDecimal } from '../core/format';
-import { isBaseStation, pointHasGnssData } from '../core/gnssSolution';
-import { maySpeakOfSurvey } from '../core/vertexSources';
+import type { GnssQualitySummary } from '../../core/documentContext';
+import { countOf, formatCentimetres, formatDecimal } from '../../core/format';
+import { isBaseStation, pointHasGnssData } from '../../core/gnssSolution';
+import { maySpeakOfSurvey } from '../../core/vertexSources';
+import { summarizeGnssQuality } from '../gnss/gnssQuality';
+import { gnssLimits } from '../gnss/gnssScore';
+import { checkPrecision } from '../perimeterValidation';
 import { approved, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { summarizeGnssQuality } from './gnssQuality';
-import { gnssLimits } from './gnssScore';
-import { checkPrecision } from './perimeterValidation';
 
 /** Judges only the vertices that a receiver measured. */
 export function checkGnssQuality({ vertices }: DiagnosisInput): Finding | undefined {

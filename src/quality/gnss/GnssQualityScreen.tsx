@@ -1,17 +1,17 @@
 import { type CSSProperties, useMemo } from 'react';
-import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
-import { countOf, formatDecimal, type MinAvgMax } from '../core/format';
-import type { SurveyPoint } from '../core/records';
-import { Button } from '../ui/Button';
-import { Card } from '../ui/Card';
-import { Icon, type IconName } from '../ui/icons';
-import { Notice, type Tone } from '../ui/Notice';
-import { WindowedList } from '../ui/WindowedList';
-import { WizardScreen } from '../ui/WizardScreen';
+import type { GnssAlertPoint, GnssQualitySummary } from '../../core/documentContext';
+import { countOf, formatDecimal, type MinAvgMax } from '../../core/format';
+import type { SurveyPoint } from '../../core/records';
+import { Button } from '../../ui/Button';
+import { Card } from '../../ui/Card';
+import { Icon, type IconName } from '../../ui/icons';
+import { Notice, type Tone } from '../../ui/Notice';
+import { WindowedList } from '../../ui/WindowedList';
+import { WizardScreen } from '../../ui/WizardScreen';
+import { ScoreSummary, type StatusStyle, statusColors } from '../ScoreSummary';
 import styles from './GnssQualityScreen.module.css';
 import { listSolutionCounts, type SolutionCount, summarizeGnssQuality } from './gnssQuality';
 import { type GnssStatus, gnssStatusLabels, meanLimits } from './gnssScore';
-import { ScoreSummary, type StatusStyle, statusColors } from './ScoreSummary';
 
 const gnssStatusStyles: Record<GnssStatus, StatusStyle> = {
   excellent: { label: gnssStatusLabels.excellent, ...statusColors.good },
@@ -89,7 +89,7 @@ function GnssDetails({ summary }: { summary: GnssQualitySummary }) {
       {measured.length > 0 && (
         <Card title="Métricas de precisão">
           {measured.map(({ key, ...metric }) => (
-            <GnssMetricCard key={key} {...metric} />
+            <MetricCard key={key} {...metric} />
           ))}
         </Card>
       )}
@@ -175,7 +175,7 @@ function SolutionCountCard({ label, count, percent, rating }: SolutionCount) {
   );
 }
 
-interface GnssMetricCardProps {
+interface MetricCardProps {
   label: string;
   /** With "cm" the values are metres, shown as centimetres. */
   unit?: 'cm';
@@ -186,7 +186,7 @@ interface GnssMetricCardProps {
 }
 
 /** One indicator of the measurement: its mean on a bar, between its least and its greatest value. */
-export function GnssMetricCard({ label, unit, stats, good, bad }: GnssMetricCardProps) {
+export function MetricCard({ label, unit, stats, good, bad }: MetricCardProps) {
   const color = pickMetricColor(stats.avg, good, bad);
   const format = (value: number) => (unit ? formatDecimal(value * 100, 1) : formatDecimal(value, 2));
   return (

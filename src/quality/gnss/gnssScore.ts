@@ -1,5 +1,5 @@
-import type { GnssQualitySummary } from '../core/documentContext';
-import type { MinAvgMax } from '../core/format';
+import type { GnssQualitySummary } from '../../core/documentContext';
+import type { MinAvgMax } from '../../core/format';
 
 export type GnssStatus = GnssQualitySummary['status'];
 

@@ -1,5 +1,5 @@
-import type { GnssAlertPoint, GnssQualitySummary } from '../core/documentContext';
-import { formatCentimetres, formatDecimal, type MinAvgMax } from '../core/format';
+import type { GnssAlertPoint, GnssQualitySummary } from '../../core/documentContext';
+import { formatCentimetres, formatDecimal, type MinAvgMax } from '../../core/format';
 import {
   hasWeakSolution,
   isBaseStation,
@@ -7,10 +7,10 @@ import {
   isFloatSolution,
   isUnknownSolution,
   pointHasGnssData,
-} from '../core/gnssSolution';
-import type { SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexHeights';
-import { vertexSourceOf } from '../core/vertexSources';
+} from '../../core/gnssSolution';
+import type { SurveyPoint } from '../../core/records';
+import { isHeightKnown } from '../../core/vertexHeights';
+import { vertexSourceOf } from '../../core/vertexSources';
 import { computeGnssScore, gnssLimits, gradeGnssScore } from './gnssScore';
 
 export function computeValueStats(values: readonly number[]): MinAvgMax | undefined {

@@ -1,15 +1,15 @@
-import { formatDecimal } from '../core/format';
-import { missingMark } from '../core/formatText';
+import { formatDecimal } from '../../core/format';
+import { missingMark } from '../../core/formatText';
 import {
   fixedSolution,
   isBaseStation,
   isFloatSolution,
   isUnknownSolution,
   pointHasGnssData,
-} from '../core/gnssSolution';
-import type { SurveyPoint } from '../core/records';
-import { type VertexSource, vertexSourceOf } from '../core/vertexSources';
-import { Chip } from '../ui/Notice';
+} from '../../core/gnssSolution';
+import type { SurveyPoint } from '../../core/records';
+import { type VertexSource, vertexSourceOf } from '../../core/vertexSources';
+import { Chip } from '../../ui/Notice';
 import styles from './GnssBadge.module.css';
 import { gnssChecks, listGnssAlertReasons } from './gnssAlerts';
 

@@ -1,15 +1,15 @@
-import { readDeclaredArea } from '../core/declaredArea';
-import { describeVertexSources } from '../core/describeVertexSources';
-import { countOf, formatArea, formatDecimal, formatDistance } from '../core/format';
-import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
-import type { SurveyPoint } from '../core/records';
-import { computeSideDistance, findShortSide } from '../core/ringGeometry';
-import { areNeighbours } from '../core/ringOrientation';
-import { isEasting } from '../core/utmRanges';
-import { isHeightKnown } from '../core/vertexHeights';
-import { listVertexSources, maySpeakOfSurvey } from '../core/vertexSources';
+import { readDeclaredArea } from '../../core/declaredArea';
+import { describeVertexSources } from '../../core/describeVertexSources';
+import { countOf, formatArea, formatDecimal, formatDistance } from '../../core/format';
+import { boxAround, visitMeetingBoxes } from '../../core/geometry/meetingBoxes';
+import type { SurveyPoint } from '../../core/records';
+import { computeSideDistance, findShortSide } from '../../core/ringGeometry';
+import { areNeighbours } from '../../core/ringOrientation';
+import { isEasting } from '../../core/utmRanges';
+import { isHeightKnown } from '../../core/vertexHeights';
+import { listVertexSources, maySpeakOfSurvey } from '../../core/vertexSources';
+import { findCrossedSides } from '../ringFaults';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
-import { findCrossedSides } from './ringFaults';
 
 const identicalDistanceM = 0.001;
 const suspiciousDistanceM = 0.5;

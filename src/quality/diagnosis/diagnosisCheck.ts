@@ -4,7 +4,7 @@ import type {
   MemorialModel,
   PropertyInfo,
   SurveyPoint,
-} from '../core/records';
+} from '../../core/records';
 
 /** What one check of the diagnosis looks at, and what it says. */
 
