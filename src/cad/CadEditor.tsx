@@ -8,7 +8,6 @@ import type { SurfaceView } from '../surface/view';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { Progress } from '../ui/Notice';
 import styles from './CadEditor.module.css';
-import { countDrawn } from './cadOutputs';
 import { type CadState, perimeterLayerId, toPosition } from './drawing/cadModel';
 import { useKeptDrawing, useStoredDrawing } from './drawing/useKeptDrawing';
 import { useDxfImport } from './dxf/useDxfImport';
@@ -23,7 +22,7 @@ import { findOutline } from './state/findOutline';
 import { createUnplacedDrawing, lacksPlace } from './state/placement';
 import { type Editor, recordCadUsage, useEditor, useEditorKeys, useToast } from './state/useEditor';
 import { closeHandedOver, putFarDraftBy } from './tools/outlineTool';
-import { useCadOutputs } from './useCadOutputs';
+import { countDrawn, useCadOutputs } from './useCadOutputs';
 
 interface CadEditorProps {
   /** Receives the outline when the user goes on to its memorial. */

@@ -6,7 +6,6 @@ import { formatCadArea } from '../core/format';
 import type { LatLon } from '../core/records';
 import { utmToLatLon } from '../core/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
-import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { createEmptyDrawing, defaultCadLayers, partByVisibility } from './drawing/cadModel';
 import { type CogoMode, parseAzimuth, readCogoEntry } from './screen/cogo';
@@ -25,6 +24,7 @@ import { changeLayer } from './state/layerCommands';
 import { applyOffset, openOffsetSheet } from './state/offsetCommands';
 import { addTypedVertex, finishDraft, putFarDraftBy } from './tools/outlineTool';
 import { beginSelectDrag, moveSelection, moveVertex, selectInWindow } from './tools/selectTool';
+import { withDraft } from './useCadOutputs';
 
 /** 1 px is 0.6 m here; places are metres from the middle of the view. */
 const center = utmToLatLon(600_000, 8_300_000, '22S');

@@ -10,7 +10,6 @@ import { vertexSourceOf } from '../core/vertexSources';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
-import { withDraft } from './cadOutputs';
 import { findCadTool } from './cadTools';
 import { toPosition } from './drawing/cadModel';
 import { keepDrawing, loadKeptDrawing } from './drawing/keptDrawing';
@@ -24,6 +23,7 @@ import { findOutline } from './state/findOutline';
 import { applyOffset, openOffsetSheet } from './state/offsetCommands';
 import { addTypedVertex, finishDraft } from './tools/outlineTool';
 import { moveSelection, moveVertex } from './tools/selectTool';
+import { withDraft } from './useCadOutputs';
 
 /** Of a file in zone 23S; the land lies at 48.1° W, in 22S. */
 const corners = [

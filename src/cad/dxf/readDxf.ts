@@ -8,8 +8,14 @@ import type { PlaneVertex } from '../../core/ringGeometry';
 import { utmToLatLon } from '../../core/utmCoordinates';
 import { isUtmZoneLabel } from '../../core/utmZones';
 import { createEmptyDrawing, newId } from '../drawing/cadModel';
-import { type DxfFigure, type DxfObject, readDxfFigure } from './dxfFigures';
-import { dxfGroupNumber, type OutlineVertex, readVertex } from './dxfOutlines';
+import {
+  type DxfFigure,
+  type DxfObject,
+  dxfGroupNumber,
+  type OutlineVertex,
+  readDxfFigure,
+  readVertex,
+} from './dxfFigures';
 
 export interface DxfImport {
   drawing: CadEditorDrawing;

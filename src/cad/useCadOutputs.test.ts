@@ -3,7 +3,7 @@ import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
 import { exportPlanPdf } from '../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';
-import { exportCadPlanPdf } from './cadOutputs';
+import { exportCadPlanPdf } from './useCadOutputs';
 
 vi.mock('../platform/deliverFile');
 vi.mock('../platform/errorLog');
