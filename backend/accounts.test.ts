@@ -18,9 +18,9 @@ async function startDevice() {
   vi.stubEnv('VITE_SITE_URL', `${backend.origin}/`);
   const operations = {
     ...(await import('../src/account/accountOperations')),
-    ...(await import('../src/account/saveUserProfile')),
+    ...(await import('../src/account/profile/userProfile')),
     ...(await import('../src/account/authSession')),
-    ...(await import('../src/account/userProfile')),
+    ...(await import('../src/account/profile/userProfile')),
   };
   const { getBackend } = await import('../src/platform/backend');
   const client = await getBackend();

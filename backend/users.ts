@@ -1,4 +1,4 @@
-import { minPasswordLengths } from '../src/account/passwordLengths.ts';
+import { minPasswordLengths } from '../src/account/signIn/passwordLengths.ts';
 import type { Database, DatabaseError, UserRow } from './database.ts';
 import { Refusal } from './refusal.ts';
 

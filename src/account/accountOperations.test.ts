@@ -1,11 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { profileInitials } from './AccountScreen';
 import { requestPasswordReset, updatePassword } from './accountOperations';
 import { translateAuthError } from './authResult';
-import { buildAccountDeletionMailto } from './DeletionSheet';
-import { isPasswordRecoveryUrl } from './recoveryUrl';
-import { saveUserProfile } from './saveUserProfile';
-import { emptyUserProfile, profileFromUserMetadata } from './userProfile';
+import { profileInitials } from './profile/AccountScreen';
+import { buildAccountDeletionMailto } from './profile/DeletionSheet';
+import { emptyUserProfile, profileFromUserMetadata, saveUserProfile } from './profile/userProfile';
+import { isPasswordRecoveryUrl } from './sessionLink';
 
 const resetPasswordForEmail = vi.fn();
 const updateUser = vi.fn();

@@ -1,6 +1,6 @@
 import type { AuthError } from '@supabase/supabase-js';
 import { isOnline } from '../platform/connectivity';
-import { minPasswordLengths } from './passwordLengths';
+import { minPasswordLengths } from './signIn/passwordLengths';
 
 /** What an account operation answers; the screens show the message as it stands. */
 export type AuthResult = Accepted | Refused;

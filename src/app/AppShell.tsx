@@ -1,6 +1,6 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
-import { isPasswordRecoveryUrl } from '../account/recoveryUrl';
 import type { SessionLink } from '../account/sessionLink';
+import { isPasswordRecoveryUrl } from '../account/sessionLink';
 import { hasRequiredInfo } from '../core/propertyInfo';
 import { resumeTrackSession, useTrackSessionText } from '../field/track/trackSession';
 import { loadManualDraft } from '../manual/manualDraft';

@@ -6,9 +6,9 @@ import {
 } from '../account/accountOperations';
 import type { AuthResult } from '../account/authResult';
 import { fetchCurrentUser } from '../account/authSession';
-import { forgetLink } from '../account/recoveryUrl';
-import { saveUserProfile } from '../account/saveUserProfile';
-import type { UserProfile } from '../account/userProfile';
+import type { UserProfile } from '../account/profile/userProfile';
+import { saveUserProfile } from '../account/profile/userProfile';
+import { forgetLink } from '../account/sessionLink';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { Account } from './useAccount';

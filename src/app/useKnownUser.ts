@@ -6,7 +6,7 @@ import {
   fetchUserProfile,
   profileFromUserMetadata,
   type UserProfile,
-} from '../account/userProfile';
+} from '../account/profile/userProfile';
 import { isOnline } from '../platform/connectivity';
 import { readStoredUser } from '../platform/storedSession';
 import { getUserScope } from '../platform/userScope';

@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { forgetTypedEmail } from '../../account/useTypedEmail';
+import { forgetTypedEmail } from '../../account/signIn/useTypedEmail';
 import { emptyCompanyInfo } from '../../core/records';
 import { loadManualDraft } from '../../manual/manualDraft';
 import { getUserScope, setUserScope } from '../../platform/userScope';

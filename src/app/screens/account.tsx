@@ -1,4 +1,4 @@
-import { AccountScreen } from '../../account/AccountScreen';
+import { AccountScreen } from '../../account/profile/AccountScreen';
 import { settings } from '../../platform/settings';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';

@@ -1,4 +1,4 @@
-import { AdminConsoleScreen } from '../../account/AdminConsoleScreen';
+import { AdminConsoleScreen } from '../../account/console/AdminConsoleScreen';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';
 

@@ -1,4 +1,4 @@
-import { ForgotPasswordScreen } from '../../account/ForgotPasswordScreen';
+import { ForgotPasswordScreen } from '../../account/signIn/ForgotPasswordScreen';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { LoginScreen } from '../../account/LoginScreen';
-import { isRefusedLink } from '../../account/recoveryUrl';
+import { isRefusedLink } from '../../account/sessionLink';
+import { LoginScreen } from '../../account/signIn/LoginScreen';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';

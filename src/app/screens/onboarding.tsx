@@ -1,4 +1,4 @@
-import { OnboardingProfileScreen } from '../../account/OnboardingProfileScreen';
+import { OnboardingProfileScreen } from '../../account/profile/OnboardingProfileScreen';
 import { accountForms } from '../accountForms';
 import type { StepProps } from '../stepProps';
 

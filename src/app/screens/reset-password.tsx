@@ -1,6 +1,6 @@
 import { updatePassword } from '../../account/accountOperations';
-import { ResetPasswordScreen } from '../../account/ResetPasswordScreen';
-import { isRefusedLink } from '../../account/recoveryUrl';
+import { isRefusedLink } from '../../account/sessionLink';
+import { ResetPasswordScreen } from '../../account/signIn/ResetPasswordScreen';
 import { accountForms } from '../accountForms';
 import type { StepProps } from '../stepProps';
 

@@ -1,4 +1,4 @@
-import { SignupScreen } from '../../account/SignupScreen';
+import { SignupScreen } from '../../account/signIn/SignupScreen';
 import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';

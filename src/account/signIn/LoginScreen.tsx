@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import type { AuthResult } from '../authResult';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import type { AuthResult } from './authResult';
 import {
   AuthLink,
   AuthNotice,

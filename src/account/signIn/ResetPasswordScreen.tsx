@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
+import { type AuthResult, invalidRecoveryLinkMessage } from '../authResult';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import { type AuthResult, invalidRecoveryLinkMessage } from './authResult';
 import { AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
 import { minPasswordLengths } from './passwordLengths';
 import {

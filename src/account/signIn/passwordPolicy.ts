@@ -1,4 +1,4 @@
-import { weakPasswordMessage } from './authResult';
+import { weakPasswordMessage } from '../authResult';
 import { minPasswordLengths } from './passwordLengths';
 
 export type PasswordLevel = 'weak' | 'medium' | 'strong';

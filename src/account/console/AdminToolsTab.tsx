@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { formatDay } from '../core/formatDate';
-import { missingMark } from '../core/formatText';
-import { StatCard, StatRow } from '../ui/Card';
-import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
-import { useSettled } from '../ui/hooks/useSettled';
+import { formatDay } from '../../core/formatDate';
+import { missingMark } from '../../core/formatText';
+import { StatCard, StatRow } from '../../ui/Card';
+import { useLatestAnswer } from '../../ui/hooks/useLatestAnswer';
+import { useSettled } from '../../ui/hooks/useSettled';
 import {
   fetchToolUsageOverview,
   listToolUsageDaily,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { joinWords } from '../core/texts';
+import { joinWords } from '../../core/texts';
+import type { SignUpRequest } from '../accountOperations';
+import type { AuthResult } from '../authResult';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import type { SignUpRequest } from './accountOperations';
-import type { AuthResult } from './authResult';
 import {
   AuthLink,
   AuthNotice,

@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { AuthResult } from '../authResult';
 import { AccountScreen } from './AccountScreen';
-import type { AuthResult } from './authResult';
 import type { UserProfile } from './userProfile';
 
 const profile: UserProfile = {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { missingMark } from '../core/formatText';
-import { SearchField } from '../ui/Field';
-import { Notice } from '../ui/Notice';
+import { missingMark } from '../../core/formatText';
+import { SearchField } from '../../ui/Field';
+import { Notice } from '../../ui/Notice';
 import type { AdminAnswer } from './adminProcedures';
 import styles from './adminWidgets.module.css';
 

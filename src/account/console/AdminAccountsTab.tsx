@@ -1,5 +1,6 @@
-import { formatTextOrDash } from '../core/formatText';
-import { Chip } from '../ui/Notice';
+import { formatTextOrDash } from '../../core/formatText';
+import { Chip } from '../../ui/Notice';
+import { longestProfileText } from '../profile/userProfile';
 import {
   type AdminAccount,
   type AdminActionResult,
@@ -16,7 +17,6 @@ import {
   formatAdminDateTime,
 } from './adminWidgets';
 import styles from './adminWidgets.module.css';
-import { longestProfileText } from './userProfile';
 import { useSearchedRows } from './useSearchedRows';
 
 /** So many accounts come with an answer at most. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { settings } from '../platform/settings';
+import { settings } from '../../platform/settings';
+import type { AuthResult } from '../authResult';
 import { AuthScreenLayout } from './AuthScreenLayout';
-import type { AuthResult } from './authResult';
 import { AuthLink, AuthNotice, AuthPrimaryButton, EmailField } from './authWidgets';
 import styles from './authWidgets.module.css';
 import { useAuthRequest } from './useAuthRequest';

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { useStateEntry } from '../ui/hooks/useStateEntry';
-import { AuthScreenLayout } from './AuthScreenLayout';
-import type { AuthResult } from './authResult';
-import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from './authWidgets';
+import { useStateEntry } from '../../ui/hooks/useStateEntry';
+import type { AuthResult } from '../authResult';
+import { AuthScreenLayout } from '../signIn/AuthScreenLayout';
+import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from '../signIn/authWidgets';
+import { useAuthRequest } from '../signIn/useAuthRequest';
 import styles from './OnboardingProfileScreen.module.css';
-import { keepProfileDraft } from './profileDraft';
-import { useAuthRequest } from './useAuthRequest';
 import type { UserProfile } from './userProfile';
+import { keepProfileDraft } from './userProfile';
 
 interface OnboardingProfileScreenProps {
   email: string | null;

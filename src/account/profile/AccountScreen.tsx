@@ -1,16 +1,16 @@
 import { type ReactNode, useState } from 'react';
-import { formatTextOrDash } from '../core/formatText';
-import { appVersion } from '../platform/appVersion';
-import { BackButton } from '../ui/BackButton';
-import { Button } from '../ui/Button';
-import { Card } from '../ui/Card';
-import { Icon, IconFrame } from '../ui/icons';
-import { MobileFrame } from '../ui/MobileFrame';
+import { formatTextOrDash } from '../../core/formatText';
+import { appVersion } from '../../platform/appVersion';
+import { BackButton } from '../../ui/BackButton';
+import { Button } from '../../ui/Button';
+import { Card } from '../../ui/Card';
+import { Icon, IconFrame } from '../../ui/icons';
+import { MobileFrame } from '../../ui/MobileFrame';
+import type { AuthResult } from '../authResult';
+import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../legalPages';
+import { authBackground } from '../signIn/AuthScreenLayout';
 import styles from './AccountScreen.module.css';
-import { authBackground } from './authBackground';
-import type { AuthResult } from './authResult';
 import { DeletionSheet } from './DeletionSheet';
-import { accountDeletionPolicyUrl, privacyPolicyUrl } from './legalPages';
 import { ProfileCard } from './ProfileCard';
 import type { UserProfile } from './userProfile';
 

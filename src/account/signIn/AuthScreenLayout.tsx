@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
-import { BackButton } from '../ui/BackButton';
-import { MobileFrame } from '../ui/MobileFrame';
+import { BackButton } from '../../ui/BackButton';
+import { MobileFrame } from '../../ui/MobileFrame';
 import styles from './AuthScreenLayout.module.css';
-import { authBackground } from './authBackground';
 
 interface AuthScreenLayoutProps {
   title: string;
@@ -43,3 +42,6 @@ export function AuthScreenLayout({ title, subtitle, onBack, children, footer }: 
     </MobileFrame>
   );
 }
+
+/** The ground of every account screen. */
+export const authBackground = 'linear-gradient(165deg, #0a1628 0%, #0f1e3c 50%, #142a52 100%)';

@@ -1,5 +1,5 @@
-import { formatDay } from '../core/formatDate';
-import { Card } from '../ui/Card';
+import { formatDay } from '../../core/formatDate';
+import { Card } from '../../ui/Card';
 import type { ToolUsageDailyRow, ToolUsageSummaryRow, ToolUsageUserRow } from './adminProcedures';
 import { formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';

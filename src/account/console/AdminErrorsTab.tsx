@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Chip } from '../ui/Notice';
+import { Chip } from '../../ui/Notice';
 import styles from './AdminErrorsTab.module.css';
 import { type ClientErrorRow, listClientErrors } from './adminProcedures';
 import { AdminReadFailure, type AdminReading, AdminSearchInput, formatAdminDateTime } from './adminWidgets';

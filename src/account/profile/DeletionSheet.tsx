@@ -1,9 +1,9 @@
-import { settings } from '../platform/settings';
-import { Button } from '../ui/Button';
-import { Dialog } from '../ui/Dialog';
+import { settings } from '../../platform/settings';
+import { Button } from '../../ui/Button';
+import { Dialog } from '../../ui/Dialog';
+import { accountDeletionPolicyUrl } from '../legalPages';
 import screen from './AccountScreen.module.css';
 import styles from './DeletionSheet.module.css';
-import { accountDeletionPolicyUrl } from './legalPages';
 import type { UserProfile } from './userProfile';
 
 interface DeletionSheetProps {

@@ -1,17 +1,16 @@
 import { useState } from 'react';
-import { formatTextOrDash } from '../core/formatText';
-import { Button } from '../ui/Button';
-import { bringIntoView } from '../ui/bringIntoView';
-import { Card } from '../ui/Card';
-import { TextField } from '../ui/Field';
-import { useLatestState } from '../ui/hooks/useLatestState';
-import { useStateEntry } from '../ui/hooks/useStateEntry';
+import { formatTextOrDash } from '../../core/formatText';
+import { Button } from '../../ui/Button';
+import { bringIntoView } from '../../ui/bringIntoView';
+import { Card } from '../../ui/Card';
+import { TextField } from '../../ui/Field';
+import { useLatestState } from '../../ui/hooks/useLatestState';
+import { useStateEntry } from '../../ui/hooks/useStateEntry';
+import type { AuthResult } from '../authResult';
+import { useAuthRequest } from '../signIn/useAuthRequest';
 import screen from './AccountScreen.module.css';
-import type { AuthResult } from './authResult';
 import styles from './ProfileCard.module.css';
-import { keepProfileDraft, loadProfileDraft } from './profileDraft';
-import { useAuthRequest } from './useAuthRequest';
-import { longestProfileText, type UserProfile } from './userProfile';
+import { keepProfileDraft, loadProfileDraft, longestProfileText, type UserProfile } from './userProfile';
 
 interface ProfileCardProps {
   email: string | null;

@@ -1,14 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type AuthResult, invalidRecoveryLinkMessage, linkRefusal } from './authResult';
+import { type AuthResult, invalidRecoveryLinkMessage, linkRefusal } from '../authResult';
+import { OnboardingProfileScreen } from '../profile/OnboardingProfileScreen';
+import { emptyUserProfile, loadProfileDraft } from '../profile/userProfile';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
 import { LoginScreen } from './LoginScreen';
-import { OnboardingProfileScreen } from './OnboardingProfileScreen';
-import { loadProfileDraft } from './profileDraft';
 import { ResetPasswordScreen } from './ResetPasswordScreen';
 import { SignupScreen } from './SignupScreen';
-import { emptyUserProfile } from './userProfile';
 
 afterEach(() => vi.useRealTimers());
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type AuthResult, noAnswer } from './authResult';
+import { type AuthResult, noAnswer } from '../authResult';
 
 /** A form's request to the backend: one at a time, its failure kept as a sentence until the next try. */
 export function useAuthRequest() {

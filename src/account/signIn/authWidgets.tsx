@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { Button } from '../ui/Button';
-import { bringIntoView } from '../ui/bringIntoView';
-import { TextField } from '../ui/Field';
-import { Notice } from '../ui/Notice';
+import { Button } from '../../ui/Button';
+import { bringIntoView } from '../../ui/bringIntoView';
+import { TextField } from '../../ui/Field';
+import { Notice } from '../../ui/Notice';
+import { privacyPolicyUrl } from '../legalPages';
+import { longestProfileText } from '../profile/userProfile';
 import styles from './authWidgets.module.css';
-import { privacyPolicyUrl } from './legalPages';
-import { longestProfileText } from './userProfile';
 
 interface AuthTextFieldProps {
   label: string;

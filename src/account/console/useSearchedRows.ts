@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
-import { useSettled } from '../ui/hooks/useSettled';
+import { useLatestAnswer } from '../../ui/hooks/useLatestAnswer';
+import { useSettled } from '../../ui/hooks/useSettled';
 import type { AdminAnswer } from './adminProcedures';
 
 /**

@@ -1,11 +1,12 @@
 import { Activity, useState } from 'react';
-import { BackButton } from '../ui/BackButton';
-import { Button } from '../ui/Button';
-import { StatCard } from '../ui/Card';
-import { Dialog } from '../ui/Dialog';
-import { useLatestAnswer } from '../ui/hooks/useLatestAnswer';
-import { MobileFrame } from '../ui/MobileFrame';
-import { Notice } from '../ui/Notice';
+import { BackButton } from '../../ui/BackButton';
+import { Button } from '../../ui/Button';
+import { StatCard } from '../../ui/Card';
+import { Dialog } from '../../ui/Dialog';
+import { useLatestAnswer } from '../../ui/hooks/useLatestAnswer';
+import { MobileFrame } from '../../ui/MobileFrame';
+import { Notice } from '../../ui/Notice';
+import { authBackground } from '../signIn/AuthScreenLayout';
 import { AdminAccountsTab, type AdminAction } from './AdminAccountsTab';
 import styles from './AdminConsoleScreen.module.css';
 import { AdminErrorsTab } from './AdminErrorsTab';
@@ -13,7 +14,6 @@ import { AdminToolsTab } from './AdminToolsTab';
 import { describeRefusal, fetchAdminOverview } from './adminProcedures';
 import { AdminChip, AdminReadFailure, type AdminReading } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
-import { authBackground } from './authBackground';
 
 const tabs = [
   { id: 'overview', label: 'Visão geral' },
