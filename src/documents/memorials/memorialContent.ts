@@ -26,7 +26,7 @@ export type MemorialFact = [label: string, value: string];
 type FactRow = [names: string | Partial<Record<MemorialForm, string>>, value: OptionalText];
 
 /** The property, its owner, and where it is registered. */
-export function listPropertyFacts(info: PropertyInfo, system: string, form: MemorialForm): MemorialFact[] {
+export function listMemorialFacts(info: PropertyInfo, system: string, form: MemorialForm): MemorialFact[] {
   const { codigoIncra, tipoServico } = info;
   const ownerAndClient = 'Proprietário/Contratante';
   // Only the themed form has a place for it that may stay empty.
@@ -52,7 +52,7 @@ export function listPropertyFacts(info: PropertyInfo, system: string, form: Memo
 }
 
 /** What was measured and computed; the plain form has room for four. */
-export function listFigures(
+export function listMemorialFigures(
   model: MemorialModel,
   { areaDeclared }: PropertyInfo,
   system: string,
@@ -124,7 +124,10 @@ export function listMemorialVertices(model: MemorialModel): MemorialVertex[] {
   return model.vertices.map((vertex, i) => ({ ...vertex, label: getVertexLabel(model, i) }));
 }
 
-export function listVertexColumns(model: MemorialModel, systemText: string): ContentColumn<MemorialVertex>[] {
+export function listMemorialVertexColumns(
+  model: MemorialModel,
+  systemText: string,
+): ContentColumn<MemorialVertex>[] {
   const system = readCoordinateSystem(systemText);
   const [latitude, longitude] = nameDegreeColumns(systemText);
   // A survey that isn't placed in the world, on a total station's own grid, has no degrees.
@@ -167,7 +170,7 @@ export function listVertexColumns(model: MemorialModel, systemText: string): Con
 }
 
 /** The themed memorial names a side's azimuth before its length, the others after it. */
-export const sideColumns: readonly ContentColumn<MemorialSegment>[] = [
+export const memorialSideColumns: readonly ContentColumn<MemorialSegment>[] = [
   {
     print: ({ fromLabel, toLabel }) => `${fromLabel} – ${toLabel}`,
     themed: { title: 'Segmento', width: { from: 40, upTo: 200 }, style: 'tdC' },

@@ -8,12 +8,12 @@ import { registrationLabels } from '../../core/registrationLabels';
 import { splitAtCodes } from '../../core/vertexNames';
 import {
   type ContentColumn,
-  listFigures,
+  listMemorialFacts,
+  listMemorialFigures,
+  listMemorialVertexColumns,
   listMemorialVertices,
-  listPropertyFacts,
-  listVertexColumns,
+  memorialSideColumns,
   pickColumns,
-  sideColumns,
 } from './memorialContent';
 
 /** The memorial descritivo as a page to print; `memorialText` is the plain memorial of the same project. */
@@ -24,10 +24,10 @@ export function renderMemorialHtml(
   memorialText: string,
   companyInfo?: CompanyInfo,
 ): string {
-  const facts = listPropertyFacts(info, coordinateSystem, 'page').map(
+  const facts = listMemorialFacts(info, coordinateSystem, 'page').map(
     ([label, value]) => `<div><dt>${label}:</dt><dd>${escapeHtml(value)}</dd></div>`,
   );
-  const figures = listFigures(polygon, info, coordinateSystem, 'page').map(
+  const figures = listMemorialFigures(polygon, info, coordinateSystem, 'page').map(
     ([label, value]) => `<p><strong>${label}:</strong> ${escapeHtml(value)}</p>`,
   );
   const sentences = listBoundarySentences(memorialText).map(
@@ -49,9 +49,9 @@ export function renderMemorialHtml(
 <h2>Descrição do Perímetro</h2>
 ${sentences.join('\n')}
 <h2>Quadro de Coordenadas dos Vértices</h2>
-${renderTable(listVertexColumns(polygon, coordinateSystem), listMemorialVertices(polygon))}
+${renderTable(listMemorialVertexColumns(polygon, coordinateSystem), listMemorialVertices(polygon))}
 <h2>Quadro de Alinhamentos</h2>
-${renderTable(sideColumns, polygon.segments)}
+${renderTable(memorialSideColumns, polygon.segments)}
 <p class="origin">${keepCodesWhole(escapeHtml(declareVertexSources(polygon)))}</p>
 ${renderSignature(info)}
 ${companyInfo?.nomeEmpresa ? `<footer>${escapeHtml(companyInfo.nomeEmpresa)}</footer>\n` : ''}</body>

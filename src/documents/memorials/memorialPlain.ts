@@ -26,13 +26,13 @@ import {
 } from '../../print/paperTable';
 import { pickCompanyMark } from '../../print/reportFacts';
 import {
-  listFigures,
+  listMemorialFacts,
+  listMemorialFigures,
+  listMemorialVertexColumns,
   listMemorialVertices,
-  listPropertyFacts,
-  listVertexColumns,
   type MemorialFact,
+  memorialSideColumns,
   pickColumns,
-  sideColumns,
 } from './memorialContent';
 
 const { left, right, width, middle } = paperFrame;
@@ -50,18 +50,18 @@ export function layoutPlainMemorial(
   drawCompany(pen, company);
   drawTitle(pen);
   drawIdentification(pen, info, coordinateSystem);
-  drawTotals(pen, listFigures(model, info, coordinateSystem, 'plain'));
+  drawTotals(pen, listMemorialFigures(model, info, coordinateSystem, 'plain'));
   drawHeading(pen, 'Descrição do Perímetro');
   drawParagraphs(pen, listBoundarySentences(memorialText));
   pen.y += 4;
   drawHeading(pen, 'Quadro de Coordenadas dos Vértices');
   drawTable(
     pen,
-    pickColumns(listVertexColumns(model, coordinateSystem), 'plain'),
+    pickColumns(listMemorialVertexColumns(model, coordinateSystem), 'plain'),
     listMemorialVertices(model),
   );
   drawHeading(pen, 'Quadro de Alinhamentos');
-  drawTable(pen, pickColumns(sideColumns, 'plain'), model.segments);
+  drawTable(pen, pickColumns(memorialSideColumns, 'plain'), model.segments);
   pen.y += 4;
   drawParagraphs(pen, [declareVertexSources(model)]);
   drawSignature(pen, info);
@@ -122,7 +122,7 @@ const mostValueLines = 16;
 /** Two fields a row. */
 export function drawIdentification(pen: PaperPen, info: PropertyInfo, coordinateSystem: string): void {
   drawHeading(pen, 'Identificação do Imóvel');
-  for (const row of splitEvery(listPropertyFacts(info, coordinateSystem, 'plain'), fieldLefts.length)) {
+  for (const row of splitEvery(listMemorialFacts(info, coordinateSystem, 'plain'), fieldLefts.length)) {
     pen.makeRoom(leastRowHeight);
     const lineCounts = row.map((field, i) => drawField(pen, field, fieldLefts[i]!));
     pen.y += Math.max(leastRowHeight, 6.5 + valueLineHeight * Math.max(...lineCounts));

@@ -11,12 +11,12 @@ import type { PlanTheme } from '../../print/planThemes';
 import { technicalSupportNotice } from '../../print/reportFacts';
 import { buildSignatureColumns, type SignatureFacts } from '../../print/signatureColumns';
 import {
-  listFigures,
+  listMemorialFacts,
+  listMemorialFigures,
+  listMemorialVertexColumns,
   listMemorialVertices,
-  listPropertyFacts,
-  listVertexColumns,
+  memorialSideColumns,
   pickColumns,
-  sideColumns,
 } from './memorialContent';
 import { buildCroqui } from './memorialCroqui';
 import {
@@ -40,7 +40,7 @@ export function buildSummary(
   theme: PlanTheme,
   sketchPicture: string | undefined,
 ): Content {
-  const figures = listFigures(model, info, system.text, 'themed');
+  const figures = listMemorialFigures(model, info, system.text, 'themed');
   return {
     stack: [
       buildSectionHeading('Resumo Técnico', theme),
@@ -65,7 +65,7 @@ export function buildSummary(
 
 /** Two fields a row. */
 export function buildIdentification(info: PropertyInfo, system: SurveySystem, theme: PlanTheme): Content {
-  const rows = splitEvery(listPropertyFacts(info, system.text, 'themed'), 2);
+  const rows = splitEvery(listMemorialFacts(info, system.text, 'themed'), 2);
   return {
     unbreakable: true,
     stack: [
@@ -139,7 +139,7 @@ export function buildCoordinateBlocks(
   theme: PlanTheme,
 ): Content[] {
   const rows = listMemorialVertices(model);
-  const columns = fitColumns(pickColumns(listVertexColumns(model, system.text), 'themed'), rows);
+  const columns = fitColumns(pickColumns(listMemorialVertexColumns(model, system.text), 'themed'), rows);
   return splitBalanced(rows, largestBlock).map((block, i) => ({
     unbreakable: true,
     stack: [
@@ -158,7 +158,7 @@ function splitBalanced<T>(rows: T[], largest: number): T[][] {
 }
 
 export function buildSidesTable({ segments }: MemorialModel, theme: PlanTheme): Content {
-  const columns = fitColumns(pickColumns(sideColumns, 'themed'), segments);
+  const columns = fitColumns(pickColumns(memorialSideColumns, 'themed'), segments);
   return {
     stack: [
       ...keepWithNext(buildSectionHeading('Quadro de Confrontações e Alinhamentos', theme), 60),

@@ -22,7 +22,7 @@ import {
   panelKitTypeScale as type,
 } from './gnssReportBlocks';
 
-/** How many vertices a receiver measured, and how well: what the GNSS report counts. */
+/** What the GNSS report says of the measurement: its figures, its remarks, and its table of vertices. */
 
 export interface ValueStats extends MinAvgMax {
   n: number;

@@ -23,7 +23,7 @@ import {
   panelKitTypeScale as type,
 } from './gnssReportBlocks';
 
-/** What stands on every page of the GNSS report. */
+/** What stands on every page of the GNSS report, the band that it begins with, and the place to sign it. */
 
 interface PanelFooterFacts {
   company: string;

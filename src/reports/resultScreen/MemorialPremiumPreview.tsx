@@ -4,12 +4,12 @@ import { nameProperty } from '../../core/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
 import { splitAtCodes } from '../../core/vertexNames';
 import {
-  listFigures,
+  listMemorialFacts,
+  listMemorialFigures,
+  listMemorialVertexColumns,
   listMemorialVertices,
-  listPropertyFacts,
-  listVertexColumns,
+  memorialSideColumns,
   pickColumns,
-  sideColumns,
 } from '../../documents/memorials/memorialContent';
 import { defaultCompanyName } from '../../print/reportFacts';
 import type { DrawnProperty } from '../exportProject';
@@ -39,8 +39,8 @@ export function MemorialPremiumPreview({
       <PageSection title="Identificação do Serviço">
         <FactList
           facts={[
-            ...listPropertyFacts(info, coordSystem, 'preview'),
-            ...listFigures(polygon, info, coordSystem, 'preview'),
+            ...listMemorialFacts(info, coordSystem, 'preview'),
+            ...listMemorialFigures(polygon, info, coordSystem, 'preview'),
           ]}
         />
       </PageSection>
@@ -55,12 +55,15 @@ export function MemorialPremiumPreview({
       </PageSection>
       <PageSection title="Quadro de Coordenadas">
         <PageTable
-          columns={showColumns(pickColumns(listVertexColumns(polygon, coordSystem), 'themed'))}
+          columns={showColumns(pickColumns(listMemorialVertexColumns(polygon, coordSystem), 'themed'))}
           rows={listMemorialVertices(polygon)}
         />
       </PageSection>
       <PageSection title="Quadro de Confrontações">
-        <PageTable columns={showColumns(pickColumns(sideColumns, 'themed'))} rows={polygon.segments} />
+        <PageTable
+          columns={showColumns(pickColumns(memorialSideColumns, 'themed'))}
+          rows={polygon.segments}
+        />
       </PageSection>
       <p>
         {splitAtCodes(declareVertexSources(polygon)).map(({ text, isCode }, at) =>
