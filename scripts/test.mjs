@@ -26,8 +26,8 @@ const hasNetwork = Object.values(networkInterfaces()).some((addresses) =>
 );
 if (!hasNetwork) {
   console.log(
-    'The journeys are left out, and the run ends as failed: they need a network, be it one without the internet, ' +
-      'since Chromium tells the program else that it is offline.',
+    'The journeys are left out, and the run ends as failed: they need a network, with or without the internet behind ' +
+      'it. Without one Chromium tells the program that it is offline.',
   );
 }
 
