@@ -18,7 +18,7 @@ async function startDevice() {
   vi.stubEnv('VITE_SITE_URL', `${backend.origin}/`);
   const operations = {
     ...(await import('../src/account/accountOperations')),
-    ...(await import('../src/account/profile/userProfile')),
+    ...(await import('../src/account/profile/saveUserProfile')),
     ...(await import('../src/account/authSession')),
     ...(await import('../src/account/profile/userProfile')),
   };

@@ -3,7 +3,8 @@ import { requestPasswordReset, updatePassword } from './accountOperations';
 import { translateAuthError } from './authResult';
 import { profileInitials } from './profile/AccountScreen';
 import { buildAccountDeletionMailto } from './profile/DeletionSheet';
-import { emptyUserProfile, profileFromUserMetadata, saveUserProfile } from './profile/userProfile';
+import { saveUserProfile } from './profile/saveUserProfile';
+import { emptyUserProfile, profileFromUserMetadata } from './profile/userProfile';
 import { isPasswordRecoveryUrl } from './sessionLink';
 
 const resetPasswordForEmail = vi.fn();

@@ -6,8 +6,8 @@ import {
 } from '../account/accountOperations';
 import type { AuthResult } from '../account/authResult';
 import { fetchCurrentUser } from '../account/authSession';
+import { saveUserProfile } from '../account/profile/saveUserProfile';
 import type { UserProfile } from '../account/profile/userProfile';
-import { saveUserProfile } from '../account/profile/userProfile';
 import { forgetLink } from '../account/sessionLink';
 import { recordToolUsage } from '../platform/usageLog';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';

@@ -1,5 +1,4 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
-import { fetchFromBackend } from './backendFetch';
 import { whenRestored } from './restoreWrites';
 import { sessionStore } from './sessionStore';
 import { settings } from './settings';
@@ -16,8 +15,8 @@ const awaitingClient = new Set<(client: SupabaseClient) => void>();
 /** The backend client, loaded on first use; undefined without a backend. */
 export function getBackend(): Promise<SupabaseClient> | undefined {
   if (!hasBackend()) return undefined;
-  loading ??= import('@supabase/supabase-js').then(
-    async ({ createClient }) => {
+  loading ??= Promise.all([import('@supabase/supabase-js'), import('./backendFetch')]).then(
+    async ([{ createClient }, { fetchFromBackend }]) => {
       // Waits for the store, since errors that wait to be sent load the client at once: after a flat battery an old
       // session would stand there, and renewing one that was renewed long ago counts as theft.
       await whenRestored();

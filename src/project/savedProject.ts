@@ -7,7 +7,6 @@ import type {
   SigefData,
   SurveyPoint,
 } from '../core/records';
-import { companyImageFields } from './companyImages';
 
 export type ProjectOrigin = 'import' | 'satellite' | 'manual' | 'public' | 'subdivision';
 
@@ -123,34 +122,4 @@ export function isValidSavedProject(value: unknown): value is SavedProject {
     [value.createdAt, value.updatedAt, value.pointCount].every((number) => typeof number === 'number') &&
     isValidProjectSnapshot(value.snapshot)
   );
-}
-
-const fieldsBesideContent = new Set<string>([...localSyncFields, 'updatedAt']);
-const imageFields = new Set<string>(companyImageFields);
-
-/** True when two versions differ at most in sync state, time of saving and company images. */
-export function sameProjectContent(one: SavedProject, other: SavedProject): boolean {
-  const { snapshot: oneSnapshot, ...oneHead } = one;
-  const { snapshot: otherSnapshot, ...otherHead } = other;
-  return (
-    sameJson(oneHead, otherHead, fieldsBesideContent) &&
-    sameJson(oneSnapshot.companyInfo, otherSnapshot.companyInfo, imageFields) &&
-    sameJson(oneSnapshot, otherSnapshot, new Set(['companyInfo']))
-  );
-}
-
-/** Compares as JSON would stand: fields in any order, and one without a value is no field. */
-function sameJson(one: unknown, other: unknown, ignored?: ReadonlySet<string>): boolean {
-  if (one === other) return true;
-  if (Array.isArray(one) && Array.isArray(other)) {
-    return one.length === other.length && one.every((value, index) => sameJson(value, other[index]));
-  }
-  if (!isRecord(one) || !isRecord(other)) return false;
-  for (const name in one) {
-    if (!ignored?.has(name) && !sameJson(one[name], other[name])) return false;
-  }
-  for (const name in other) {
-    if (!ignored?.has(name) && other[name] !== undefined && one[name] === undefined) return false;
-  }
-  return true;
 }

@@ -5,8 +5,8 @@ import { AuthScreenLayout } from '../signIn/AuthScreenLayout';
 import { AuthLink, AuthNotice, AuthPrimaryButton, AuthTextField } from '../signIn/authWidgets';
 import { useAuthRequest } from '../signIn/useAuthRequest';
 import styles from './OnboardingProfileScreen.module.css';
+import { keepProfileDraft } from './saveUserProfile';
 import type { UserProfile } from './userProfile';
-import { keepProfileDraft } from './userProfile';
 
 interface OnboardingProfileScreenProps {
   email: string | null;

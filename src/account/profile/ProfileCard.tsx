@@ -10,7 +10,8 @@ import type { AuthResult } from '../authResult';
 import { useAuthRequest } from '../signIn/useAuthRequest';
 import screen from './AccountScreen.module.css';
 import styles from './ProfileCard.module.css';
-import { keepProfileDraft, loadProfileDraft, longestProfileText, type UserProfile } from './userProfile';
+import { keepProfileDraft, loadProfileDraft } from './saveUserProfile';
+import { longestProfileText, type UserProfile } from './userProfile';
 
 interface ProfileCardProps {
   email: string | null;

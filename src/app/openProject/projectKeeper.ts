@@ -1,8 +1,8 @@
 import { emptyManualDraft } from '../../manual/manualDraft';
 import { getUserScope } from '../../platform/userScope';
 import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
-import { conflictCopy } from '../../project/projectNames';
 import { loadProject, newProjectId } from '../../project/projectStore';
+import { conflictCopy } from '../../project/projectVersions';
 import type { SavedProject } from '../../project/savedProject';
 import type { Timer } from '../../ui/hooks/useTimer';
 import type { App, AppState } from '../appState';

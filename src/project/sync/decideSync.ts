@@ -1,5 +1,5 @@
+import { sameProjectContent } from '../projectVersions';
 import type { SavedProject } from '../savedProject';
-import { sameProjectContent } from '../savedProject';
 import { hasUnsyncedChanges } from '../syncState';
 import type { RemoteProject } from './remoteProjects';
 

@@ -1,5 +1,4 @@
 import { copyPhotos } from '../photoStore';
-import { conflictCopy } from '../projectNames';
 import {
   loadProject,
   loadProjectVersion,
@@ -10,8 +9,8 @@ import {
   removeProjectLocally,
   saveProject,
 } from '../projectStore';
+import { conflictCopy, sameProjectContent } from '../projectVersions';
 import type { SavedProject } from '../savedProject';
-import { sameProjectContent } from '../savedProject';
 import {
   addPendingCloudDeletion,
   clearPendingCloudDeletion,

@@ -12,8 +12,8 @@ import {
   type PropertyInfo,
   type SurveyPoint,
 } from '../../../core/records';
+import { sameProjectContent } from '../../../project/projectVersions';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../../project/savedProject';
-import { sameProjectContent } from '../../../project/savedProject';
 import { titleOf } from './lotDrafts';
 import {
   carryBoundaries,
