@@ -69,7 +69,7 @@ it('asks where a drawing lies that was begun on an empty grid', async () => {
   await tap('Colocar o desenho');
   const [placed] = onImported.mock.calls[1]!;
   expect(placed.info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 23S');
-  expect(placed.points[0]).toMatchObject({ e: 190000.5, n: 7810000.25 });
+  expect(placed.points[0]).toMatchObject({ e: 190000.5, n: 7810000.25, source: 'typed' });
   const sideOf = ([a, b]: typeof placed.points) => [b!.e - a!.e, b!.n - a!.n].map((m) => m.toFixed(2));
   expect(sideOf(placed.points)).toEqual(sideOf(local.points));
   expect(placed.points[2]!.source).not.toBe('traced');

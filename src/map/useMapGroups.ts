@@ -135,7 +135,7 @@ function useTools(
     const known = takenFrom && carryParcelFacts(drawn, vertices, takenFrom);
     return known ? handOver(known, takenFrom) : handOver(drawn);
   });
-  const cad = useCadMode({ surface, area }, { state: cadState, keep: onCadState, begin: onImported });
+  const cad = useCadMode(groups, { state: cadState, keep: onCadState, begin: onImported });
   const division = useDivision(
     area.vertices,
     (text, isStoreFull) =>

@@ -42,7 +42,8 @@ export function placeDrawing(vertex: LatLon, position: RingVertex): Command {
     const move = (moved: CadVertex): CadVertex => {
       const { e, n } = latLonToUtm(moved.lat, moved.lon, from);
       const place = utmToLatLon(e - start.e + end.e, n - start.n + end.n, to);
-      return { ...moved, ...place, zone: to };
+      const isTyped = moved.lat === vertex.lat && moved.lon === vertex.lon;
+      return { ...moved, ...place, zone: to, ...(isTyped && { source: position.source }) };
     };
     const moveAll = (vertices: readonly CadVertex[]) =>
       lacksPlace(drawing, vertices) ? vertices.map(move) : vertices;

@@ -2,9 +2,10 @@ import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { addEntity, createEmptyDrawing } from '../../cad/drawing/cadModel';
 import type { CadEntity } from '../../core/drawing';
+import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { Surface } from '../../surface/surface';
-import type { DrawnArea } from '../drawing/useDrawnArea';
+import type { BaseGroups } from '../baseGroups';
 import { useCadMode } from './useCadMode';
 
 const ringAt = (lat: number): LatLon[] => [
@@ -12,6 +13,9 @@ const ringAt = (lat: number): LatLon[] => [
   { lat, lon: -47.999 },
   { lat: lat + 0.001, lon: -48 },
 ];
+
+const groupsOf = (surface: Surface, area: object, imported: Partial<PublicFeature>[] = []) =>
+  ({ surface, area, features: { imported } }) as unknown as BaseGroups;
 
 it('asks before an outline of the editor takes the place of what was drawn on the map, but not of its own', async () => {
   const surface = {
@@ -27,7 +31,7 @@ it('asks before an outline of the editor takes the place of what was drawn on th
     },
   };
   const { result, rerender, act } = await renderHook(() =>
-    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
+    useCadMode(groupsOf(surface, area), { keep: vi.fn(), begin: vi.fn() }),
   );
   const [first, second] = [ringAt(-2.001), ringAt(-2.002)];
   const origin = { id: 'tract', isOld: false, isPerimeter: true };
@@ -49,7 +53,7 @@ it('leaves the farm on the map when a house was drawn in it, and asks about a pa
   const makeRoom = vi.fn<(work: () => void, reason?: string) => void>();
   const area = { latest: () => ({ vertices: farm }), makeRoom, replace: vi.fn() };
   const { result, act } = await renderHook(() =>
-    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
+    useCadMode(groupsOf(surface, area), { keep: vi.fn(), begin: vi.fn() }),
   );
   const within = farm.map(({ lat, lon }) => ({
     lat: -2 + 0.0001 + (lat + 2) / 10,
@@ -62,6 +66,33 @@ it('leaves the farm on the map when a house was drawn in it, and asks about a pa
   expect(area.replace).not.toHaveBeenCalled();
 });
 
+it('leaves the map to a property that was brought there when a house was drawn in it', async () => {
+  const surface = {
+    latest: () => ({ lat: -2, lon: -48, zoom: 14, width: 390, height: 844 }),
+  } as unknown as Surface;
+  const area = { latest: () => ({ vertices: [] }), makeRoom: vi.fn() };
+  const positions = ringAt(-2).map(({ lat, lon }): [number, number] => [lon, lat]);
+  const farm: Partial<PublicFeature> = {
+    sourceId: 'imported-survey',
+    isUsableAsProject: true,
+    properties: {},
+    geometry: { type: 'Polygon', coordinates: [[...positions, positions[0]!]] },
+  };
+  const { result, act } = await renderHook(() =>
+    useCadMode(groupsOf(surface, area, [farm]), { keep: vi.fn(), begin: vi.fn() }),
+  );
+  const within = [
+    { lat: -1.9999, lon: -47.9999 },
+    { lat: -1.9999, lon: -47.9998 },
+    { lat: -1.9998, lon: -47.9999 },
+  ];
+  await act(() => result.current.leave(within, { id: 'house', isOld: false, isPerimeter: false }));
+  await act(() => result.current.leave(ringAt(-2), { id: 'old', isOld: true, isPerimeter: true }));
+  expect(area.makeRoom).not.toHaveBeenCalled();
+  await act(() => result.current.leave(within, { id: 'part', isOld: false, isPerimeter: true }));
+  expect(area.makeRoom).toHaveBeenCalledOnce();
+});
+
 it('stays within a large outline, though none of its corners is in view', async () => {
   const show = vi.fn();
   const surface = {
@@ -70,7 +101,7 @@ it('stays within a large outline, though none of its corners is in view', async 
   } as unknown as Surface;
   const area = { latest: () => ({ vertices: [] }), makeRoom: (work: () => void) => work(), replace: vi.fn() };
   const { result, act } = await renderHook(() =>
-    useCadMode({ surface, area: area as unknown as DrawnArea }, { keep: vi.fn(), begin: vi.fn() }),
+    useCadMode(groupsOf(surface, area), { keep: vi.fn(), begin: vi.fn() }),
   );
   const farm = [
     { lat: -2, lon: -48 },
@@ -104,7 +135,7 @@ it('goes to the drawing from the map of the whole country, where it would be a s
   const center = { lat: -2, lon: -48 };
   const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
   const { result, act } = await renderHook(() =>
-    useCadMode({ surface, area: area as unknown as DrawnArea }, { state, keep: vi.fn(), begin: vi.fn() }),
+    useCadMode(groupsOf(surface, area), { state, keep: vi.fn(), begin: vi.fn() }),
   );
   await act(() => result.current.open());
   expect(show).toHaveBeenLastCalledWith(center, 17);

@@ -5,6 +5,7 @@ import { loadKeptDrawing } from '../../cad/drawing/keptDrawing';
 import { isRingWithin } from '../../cad/state/findOutline';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
+import { outlineOfFeature } from '../../registries/featureOutline';
 import type { Surface } from '../../surface/surface';
 import type { BaseGroups } from '../baseGroups';
 import { isInSight } from '../drawing/meantArea';
@@ -45,7 +46,7 @@ const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa.
 const placesOf = ({ drawing: { entities } }: CadState) => entities.flatMap(({ vertices }) => vertices);
 
 export function useCadMode(
-  { surface, area }: Pick<BaseGroups, 'surface' | 'area'>,
+  { surface, area, features }: Pick<BaseGroups, 'surface' | 'area' | 'features'>,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
 ): CadMode {
   const [isOpen, setOpen] = useState(false);
@@ -78,10 +79,15 @@ export function useCadMode(
       const { vertices, takenFrom } = area.latest();
       const isHandedOver = vertices === handedOver.current?.ring;
       const isSame = isHandedOver && handedOver.current?.id === origin?.id;
-      const isPart = !isSame && ring !== undefined && vertices.length >= 3 && isRingWithin(ring, vertices);
+      if (!ring) return;
+      const isWithin = (around: readonly LatLon[]) => around.length >= 3 && isRingWithin(ring, around);
+      const isPart = !isSame && isWithin(vertices);
+      const properties = features.imported.filter(({ isUsableAsProject }) => isUsableAsProject);
+      const isHouse =
+        !origin?.isPerimeter && (isPart || properties.some((feature) => isWithin(outlineOfFeature(feature))));
+      const hasArea = vertices.length > 0 || properties.length > 0;
       // Neither an old drawing that was only looked at nor a house takes the place of the area on the map.
-      const isMeant = !origin?.isOld && (!isPart || origin?.isPerimeter);
-      if (!ring || (!isMeant && (vertices.length > 0 || !isInSight(ring, surface.latest())))) return;
+      if (isHouse || (origin?.isOld && (hasArea || !isInSight(ring, surface.latest())))) return;
       const take = () => {
         handedOver.current = { ring, id: origin?.id };
         area.replace(ring, takenFrom);
