@@ -17,15 +17,23 @@ interface ToldMethod {
   codes: readonly string[];
   /** The one that is meant while nobody chose another of them. */
   usual?: string;
+  /** What there is to choose from where none is usual. */
+  choice?: string;
 }
 
 /** The first that fits a word counts. */
 const toldMethods: readonly ToldMethod[] = [
   { word: /ppp|ponto preciso/i, name: 'PPP', codes: ['PG9'], usual: 'PG9' },
   { word: /rtk.*(?:rede|network)|(?:rede|network).*rtk/i, name: 'RTK em rede', codes: ['PG7'], usual: 'PG7' },
-  { word: /rtk/i, name: 'RTK', codes: ['PG6', 'PG7'] },
+  { word: /rtk/i, name: 'RTK', codes: ['PG6', 'PG7'], choice: 'PG6 com base própria ou PG7 em rede' },
   // Whatever is computed afterwards from a base.
-  { word: /ppk/i, name: 'PPK', codes: ['PG1', 'PG2', 'PG3', 'PG4'] },
+  { word: /ppk/i, name: 'PPK', codes: ['PG1', 'PG2', 'PG3', 'PG4'], choice: 'PG1 a PG4' },
+  {
+    word: /esta[cç][aã]o total|total station|irradia|poligona/i,
+    name: 'estação total',
+    codes: sigefPositioningMethodCodes.filter((code) => readPositioning(code) === 'total station'),
+    choice: 'PT1 a PT9',
+  },
   {
     word: /(?:r[aá]pid|fast|rapid).*st[aá]tic|st[aá]tic.*(?:r[aá]pid|fast)/i,
     name: 'estático rápido',
@@ -79,13 +87,15 @@ export function describeMethods(vertices: readonly Positioned[], chosen?: string
   if (!maySpeakOfSurvey(vertices)) return `coordenadas ${describeVertexSources(vertices)}`;
   const judged = vertices.filter((vertex) => findMethodCode(vertex, chosen) || !isOpenBase(vertex));
   const codes = judged.map((vertex) => findMethodCode(vertex, chosen));
-  const names = judged.map((vertex, i) => codes[i] ?? findToldMethod(vertex)?.name);
+  const told = judged.map(findToldMethod);
+  const names = judged.map((_, i) => codes[i] ?? told[i]?.name);
   const areFixed = judged.length > 0 && judged.every(isFixedSolution);
   if (judged.length > 0 && names.every((name) => name !== undefined)) {
     const listed = joinWords([...new Set(names)]);
     if (!codes.includes(undefined))
       return listed + (judged.length < vertices.length ? ' (exceto a base)' : '');
-    return `GNSS = ${listed}${areFixed ? ' (solução Fixo)' : ''}`;
+    const areReceivers = told.every((method) => readPositioning(method?.codes[0]) !== 'total station');
+    return `${areReceivers ? 'GNSS = ' : ''}${listed}${areFixed ? ' (solução Fixo)' : ''}`;
   }
   if (areFixed && !names.some(Boolean)) return 'GNSS = RTK/PPK (solução Fixo)';
   return vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex))

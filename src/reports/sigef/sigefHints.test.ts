@@ -68,7 +68,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'those that the list calls RTK',
     [{ solution: 'RTK' }, { methodWord: 'RTK' }],
-    'Detectado: RTK — ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede. O escolhido aqui vai para todos os vértices.',
+    'Detectado: RTK (só PG6 com base própria ou PG7 em rede). O escolhido aqui vai para todos os vértices.',
   ],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
   expect(

@@ -80,8 +80,9 @@ function nameOwnMethod(vertex: Omit<SurveyPoint, 'id'>): string | undefined {
 }
 
 function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
-  const methods = new Set(vertices.flatMap((vertex) => findToldMethod(vertex)?.name ?? []));
-  if (methods.size > 0) return `Detectado: ${joinWords([...methods])} — ex.: ${usualMethods}.`;
+  const told = new Set(vertices.flatMap((vertex) => findToldMethod(vertex) ?? []));
+  const methods = [...told].map(({ name, choice }) => `${name} (só ${choice})`);
+  if (methods.length > 0) return `Detectado: ${joinWords(methods)}.`;
   const solved = vertices.filter((vertex) => pointHasGnssData(vertex) && !isUnknownSolution(vertex));
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution)) {

@@ -202,6 +202,11 @@ test.each<[Partial<SurveyPoint>[], unchosen: string, asPG6: string]>([
     'PG6 (exceto a base)',
   ],
   [[{ methodWord: 'RTK' }, {}, {}], 'GNSS', 'PG6'],
+  [
+    [{ methodWord: 'RTK' }, { methodWord: 'RTK' }, { methodWord: 'Irradiação', solution: 'Desconhecido' }],
+    'RTK e estação total',
+    'PG6 e estação total',
+  ],
   [[{}, {}, { solution: 'Base' }], 'GNSS = RTK/PPK (solução Fixo)', 'PG6 (exceto a base)'],
 ])('the memorial believes what the list says of %j', (changes, unchosen, asPG6) => {
   const model = buildTestModel(3);
