@@ -3,7 +3,7 @@ import type { PublicFeature } from '../core/publicFeature';
 import { testPoint } from '../core/surveyPoint.testkit';
 import type { LonLat } from '../core/webMercator';
 import { changePerimeterSelection } from '../project/perimeterChanges';
-import { buildImportFromFeature } from '../registries/featureImport';
+import { buildImportFromFeature } from '../registries/card/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { squareRing } from '../temporal/review/survey.testkit';
 import { temporalSurveyKey } from '../temporal/review/surveyKey';

@@ -11,7 +11,7 @@ import { describeCorner } from '../core/ringVertex';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
-import { buildSurveyFeature } from '../registries/surveyFeature';
+import { buildSurveyFeature } from '../registries/imported/surveyFeature';
 import { minimalRingText, temporalSurveyKey } from '../temporal/review/surveyKey';
 import type { MapStart } from './appState';
 import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';

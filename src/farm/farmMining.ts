@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../core/publicFeature';
 import { mayUseNetwork } from '../platform/fieldMode';
-import { isEmbargo } from '../registries/searchHits';
+import { isEmbargo } from '../registries/search/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { isSameBox, knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';
 import { geometryBbox, type WatchedFarm } from './farmRecords';

@@ -1,7 +1,7 @@
 import { hourMs } from '../core/durations';
 import { formatShortDate } from '../core/formatDate';
 import type { PublicFeature } from '../core/publicFeature';
-import { titleOfFeature } from '../registries/featureTexts';
+import { titleOfFeature } from '../registries/card/featureTexts';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import type { FarmCheckSummary } from './farmCheck';
 import type { FarmAlertKind, WatchedFarm } from './farmRecords';

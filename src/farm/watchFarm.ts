@@ -1,6 +1,6 @@
 import { listPolygons } from '../core/featureGeometry';
 import type { PublicFeature } from '../core/publicFeature';
-import { sourceOfVertices } from '../registries/featureOutline';
+import { sourceOfVertices } from '../registries/card/featureOutline';
 import { outlineKey } from './dossierCache';
 import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
 import { bboxCenter, geometryBbox, type WatchedFarm, type WatchFarmRequest } from './farmRecords';

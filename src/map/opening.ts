@@ -2,7 +2,7 @@ import { hasAppliedLots } from '../cad/division/map/appliedLots';
 import { bboxesIntersect, boxOfPlaces } from '../core/lonLatBox';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
-import { outlineOfFeature } from '../registries/featureOutline';
+import { outlineOfFeature } from '../registries/card/featureOutline';
 import type { KeptSurveys } from '../temporal/review/surveySession';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';
 import type { AreaDrawing } from './drawing/drawnArea';

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { buildMemorialModel } from '../core/memorialModel';
 import type { LatLon } from '../core/records';
 import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
-import { TestWeb } from './datasets.testkit';
+import { TestWeb } from './datasets/datasets.testkit';
 import type { NeighbourAnswer } from './neighbourParcels';
 
 const corner = { lat: -13, lon: -47 };

@@ -10,7 +10,7 @@ import { mayUseNetwork } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
 import { findText } from './attributes';
 import { bboxesOverlapStrict } from './boxes';
-import { codeAttributeKeys } from './datasets';
+import { codeAttributeKeys } from './datasets/datasets';
 import { isSameGround, keepNearest, simplifyRing } from './parcelOutlines';
 
 /** The document is made without neighbours when the registries take longer. */

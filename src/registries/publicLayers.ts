@@ -1,4 +1,4 @@
-import type { DatasetId } from './datasets';
+import type { DatasetId } from './datasets/datasets';
 
 /** The published dataset that a layer is read from. */
 export type LayerBase = Exclude<DatasetId, 'basemap'>;

@@ -4,11 +4,11 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/publicFeature';
 import { setFieldMode } from '../platform/fieldMode';
-import { FeatureCard } from './FeatureCard';
-import { MapLayersPanel } from './MapLayersPanel';
-import { OfflinePackagesSheet } from './OfflinePackagesSheet';
-import { PropertySearchSheet } from './PropertySearchSheet';
-import { buildInitialWmsOpacity, wmsOverlayLayers } from './wmsOverlays';
+import { FeatureCard } from './card/FeatureCard';
+import { buildInitialWmsOpacity, wmsOverlayLayers } from './governmentMaps/wmsOverlays';
+import { MapLayersPanel } from './layersPanel/MapLayersPanel';
+import { OfflinePackagesSheet } from './offline/OfflinePackagesSheet';
+import { PropertySearchSheet } from './search/PropertySearchSheet';
 
 const nothing = () => {};
 afterEach(() => setFieldMode(false));

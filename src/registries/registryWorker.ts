@@ -1,17 +1,17 @@
 import { serveWorks } from '../platform/serveWorks';
 import type { Works } from '../platform/workAside';
-import { loadBasemapFeaturesInView } from './basemap';
-import { loadDatasetManifest } from './datasetManifests';
-import type { DatasetId } from './datasets';
-import { downloadPackage, redownloadPackage } from './downloadPackage';
-import { loadIbgeBoundariesInView } from './ibgeClient';
-import { deletePackage, findOutdatedPackages, readHeldPackages } from './offlinePackages';
-import { getPackageCoverage } from './packageCoverage';
-import { estimatePackage } from './packageEstimate';
-import type { ReadOptions } from './publishedFiles';
-import { resolveSearchHit } from './resolveSearchHit';
-import { searchEverywhere } from './searchEverywhere';
-import { loadAllFeaturesInBbox, loadFeaturesInView } from './staticDatasets';
+import { loadDatasetManifest } from './datasets/datasetManifests';
+import type { DatasetId } from './datasets/datasets';
+import type { ReadOptions } from './datasets/publishedFiles';
+import { loadAllFeaturesInBbox, loadFeaturesInView } from './datasets/staticDatasets';
+import { loadBasemapFeaturesInView } from './ibge/basemap';
+import { loadIbgeBoundariesInView } from './ibge/ibgeClient';
+import { downloadPackage, redownloadPackage } from './offline/downloadPackage';
+import { deletePackage, findOutdatedPackages, readHeldPackages } from './offline/offlinePackages';
+import { getPackageCoverage } from './offline/packageCoverage';
+import { estimatePackage } from './offline/packageEstimate';
+import { resolveSearchHit } from './search/resolveSearchHit';
+import { searchEverywhere } from './search/searchEverywhere';
 
 /** A dataset as the list of layers needs it: the whole manifest names every file of the country. */
 async function summarizeDataset(id: DatasetId, options: ReadOptions) {

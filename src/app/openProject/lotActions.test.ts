@@ -21,7 +21,7 @@ import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
-import { outlineOfFeature } from '../../registries/featureOutline';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { type App, closeProject, emptyAppState, noToolStarts } from '../appState';
 import { showProjectOnMap } from '../mapActions';
 import { openHome, survey } from '../openHome.testkit';

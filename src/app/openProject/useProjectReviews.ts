@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { listProjects } from '../../project/projectStore';
-import { buildSurveyFeature } from '../../registries/surveyFeature';
+import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 import type { LendingProject } from '../../temporal/review/reportIssuer';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
 import { type App, changeProject, changeTools } from '../appState';

@@ -5,7 +5,7 @@ import { loadKeptDrawing } from '../../cad/drawing/keptDrawing';
 import { isRingWithin } from '../../cad/state/findOutline';
 import type { LatLon, ParsedData } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
-import { outlineOfFeature } from '../../registries/featureOutline';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
 import type { Surface } from '../../surface/surface';
 import type { BaseGroups } from '../baseGroups';
 import { isInSight } from '../drawing/meantArea';

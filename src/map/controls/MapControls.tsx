@@ -5,7 +5,7 @@ import { formatDecimal } from '../../core/format';
 import { computeNiceStep } from '../../core/niceStep';
 import { computeMetresPerPixel } from '../../core/webMercator';
 import { TrackPanel } from '../../field/TrackPanel';
-import { listLayerAttributions } from '../../registries/wmsOverlays';
+import { listLayerAttributions } from '../../registries/governmentMaps/wmsOverlays';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { HiddenFileField } from '../../ui/HiddenFileField';

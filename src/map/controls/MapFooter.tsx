@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { countOf } from '../../core/format';
 import type { PublicFeature } from '../../core/publicFeature';
-import { outlineOfFeature } from '../../registries/featureOutline';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { findMeantArea, showDrawnArea } from '../drawing/meantArea';

@@ -1,6 +1,6 @@
 import { AppliedDivisionBar } from '../../cad/division/map/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../../field/FieldNotices';
-import { FieldModeBanner } from '../../registries/FieldModeBanner';
+import { FieldModeBanner } from '../../registries/offline/FieldModeBanner';
 import { ImageryBadge } from '../../temporal/imagery/ImageryBadge';
 import type { MapGroups } from '../groups';
 import { ImageOverlayBar } from '../import/ImageOverlayPanel';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { writeText } from '../../platform/keyValueStore';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { buildImportedFeature } from '../../registries/importedLayers';
+import { buildImportedFeature } from '../../registries/imported/importedLayers';
 import { forgetDrawingDraft, loadDrawingDraft, loadTakenFrom, saveDrawingDraft } from './drawingDraft';
 
 test('a drawing comes back as it was left, whatever else lies in the store', () => {

@@ -5,7 +5,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
 import { latLonToTile } from '../../core/webMercator';
-import { outlineOfFeature } from '../../registries/featureOutline';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import type { BaseGroups } from '../baseGroups';
 import type { MapMode } from '../useMapMode';

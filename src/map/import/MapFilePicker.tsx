@@ -1,5 +1,5 @@
 import { importFormats, listFileTypes } from '../../import/formats';
-import { vectorLayerExtensions } from '../../registries/importedLayers';
+import { vectorLayerExtensions } from '../../registries/imported/importedLayers';
 import { HiddenFileField } from '../../ui/HiddenFileField';
 import type { FileImport } from './useFileImport';
 

@@ -15,8 +15,8 @@ import {
   type LeftOutShapes,
   parseVectorLayerFile,
   vectorLayerExtensions,
-} from '../../registries/importedLayers';
-import { buildSurveyFeature } from '../../registries/surveyFeature';
+} from '../../registries/imported/importedLayers';
+import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';

@@ -1,7 +1,7 @@
 import { memo, useDeferredValue } from 'react';
 import type { LonLat } from '../../core/webMercator';
-import type { BasemapFeature, BasemapGeometry } from '../../registries/basemap';
-import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../registries/basemapStyles';
+import type { BasemapFeature, BasemapGeometry } from '../../registries/ibge/basemap';
+import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../registries/ibge/basemapStyles';
 import { type Board, containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import { pathThrough } from '../../surface/svgPath';

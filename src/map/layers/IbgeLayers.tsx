@@ -1,5 +1,5 @@
 import { memo, useDeferredValue } from 'react';
-import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibgeBoundaries';
+import { type IbgeBoundary, ibgeBoundaryColor } from '../../registries/ibge/ibgeBoundaries';
 import type { Board } from '../../surface/board';
 import type { LayerProps } from '../groups';
 import { buildFeaturePath } from './featurePaths';

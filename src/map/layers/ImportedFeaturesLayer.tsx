@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react';
 import { featureBox } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { titleOfFeature } from '../../registries/featureTexts';
+import { titleOfFeature } from '../../registries/card/featureTexts';
 import { boxOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { tileSize } from '../../core/webMercator';
-import type { WmsOverlayLayer } from '../../registries/wmsOverlays';
-import { buildWmsTileUrl } from '../../registries/wmsRequests';
+import type { WmsOverlayLayer } from '../../registries/governmentMaps/wmsOverlays';
+import { buildWmsTileUrl } from '../../registries/governmentMaps/wmsRequests';
 import { type Board, shownArea } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';

@@ -1,4 +1,4 @@
-import { MapLayersPanel } from '../../registries/MapLayersPanel';
+import { MapLayersPanel } from '../../registries/layersPanel/MapLayersPanel';
 import { selectUnlessDrawing } from '../drawing/meantArea';
 import type { MapGroups } from '../groups';
 import { MapFilePicker } from '../import/MapFilePicker';

@@ -1,11 +1,11 @@
 import { lazy, Suspense, startTransition, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { isFarmAlert, isOfWatchlist } from '../../farm/farmFeatures';
-import { FeatureCard } from '../../registries/FeatureCard';
-import { IbgeBoundaryPopup } from '../../registries/IbgeBoundaryPopup';
-import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
-import { OfflinePackagesSheet } from '../../registries/OfflinePackagesSheet';
-import { PropertySearchSheet } from '../../registries/PropertySearchSheet';
+import { FeatureCard } from '../../registries/card/FeatureCard';
+import { IbgeBoundaryPopup } from '../../registries/ibge/IbgeBoundaryPopup';
+import type { IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
+import { OfflinePackagesSheet } from '../../registries/offline/OfflinePackagesSheet';
+import { PropertySearchSheet } from '../../registries/search/PropertySearchSheet';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import { exportFeature } from '../export/exportFromMap';

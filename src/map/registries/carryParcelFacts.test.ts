@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { RingVertex } from '../../core/ringVertex';
 import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
-import { outlineOfFeature } from '../../registries/featureOutline';
-import { buildSurveyFeature } from '../../registries/surveyFeature';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
+import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 import { carryParcelFacts } from './carryParcelFacts';
 
 const corners = [

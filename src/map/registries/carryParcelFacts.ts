@@ -1,6 +1,6 @@
 import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../core/records';
-import { buildImportFromFeature } from '../../registries/featureImport';
+import { buildImportFromFeature } from '../../registries/card/featureImport';
 import { isOutlineOf } from '../../temporal/review/surveyAreas';
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
+import type { IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
 import { chooseTapped, sortByLayer } from './chooseTapped';
 
 /** Squares in a world where a degree is a hundred pixels. */

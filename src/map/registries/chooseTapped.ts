@@ -1,7 +1,7 @@
 import { featureContainsPoint, getMainPolygonRings, lonLatRingArea } from '../../core/featureGeometry';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { findIbgeBoundaryAt, type IbgeBoundary } from '../../registries/ibgeBoundaries';
+import { findIbgeBoundaryAt, type IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
 import { findPublicLayer, layersFromBottom } from '../../registries/publicLayers';
 import { type Pixel, type PixelOf, pixelDistance } from '../../surface/view';
 

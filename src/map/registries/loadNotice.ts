@@ -1,9 +1,9 @@
 import { countOf } from '../../core/format';
 import type { LonLatBox } from '../../core/webMercator';
-import type { PackageCoverage } from '../../registries/packageCoverage';
-import { formatCoverageMessage, formatEmptyView } from '../../registries/packageTexts';
+import type { ReadState } from '../../registries/datasets/publishedFiles';
+import type { PackageCoverage } from '../../registries/offline/packageCoverage';
+import { formatCoverageMessage, formatEmptyView } from '../../registries/offline/packageTexts';
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
-import type { ReadState } from '../../registries/publishedFiles';
 import { wholeSigefZoom } from './shownParcels';
 
 export interface LoadedLayer extends Pick<PublicLayer, 'id' | 'label' | 'base' | 'noun'> {

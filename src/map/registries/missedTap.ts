@@ -1,6 +1,6 @@
 import type { LatLon } from '../../core/records';
 import { containsBox } from '../../registries/boxes';
-import { findIbgeBoundaryAt } from '../../registries/ibgeBoundaries';
+import { findIbgeBoundaryAt } from '../../registries/ibge/ibgeBoundaries';
 import type { PublicLayer } from '../../registries/publicLayers';
 import { areProperties, describeNearer, describeUnread, type LayersRead } from './loadNotice';
 import type { IbgeState } from './useIbgeLayer';

@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../../core/publicFeature';
-import type { StaticLayerRow } from '../../registries/layerSections';
+import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
+import type { StaticLayerRow } from '../../registries/layersPanel/layerSections';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';
-import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import type { LayersRead } from './loadNotice';
 import type { LoadCounters } from './sigefDebug';
 

@@ -1,4 +1,4 @@
-import type { LayerFeaturesResult } from '../../registries/staticDatasets';
+import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
 
 /** Counts of how the public layers were loaded. */
 export interface LoadCounters {

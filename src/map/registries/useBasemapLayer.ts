@@ -1,7 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
-import type { BasemapFeature } from '../../registries/basemap';
-import { basemapLayerStyles } from '../../registries/basemapStyles';
+import type { BasemapFeature } from '../../registries/ibge/basemap';
+import { basemapLayerStyles } from '../../registries/ibge/basemapStyles';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch } from '../usage';

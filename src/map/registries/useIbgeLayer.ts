@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
-import type { IbgeBoundary } from '../../registries/ibgeBoundaries';
-import type { IbgeLayerState } from '../../registries/layerSections';
+import type { IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
+import type { IbgeLayerState } from '../../registries/layersPanel/layerSections';
 import { extentOf } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch } from '../usage';

@@ -1,9 +1,9 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import type { ParsedData } from '../../core/records';
 import { isFieldMode } from '../../platform/fieldMode';
-import { buildImportFromFeature } from '../../registries/featureImport';
-import { outlineOfFeature } from '../../registries/featureOutline';
-import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/leftOut';
+import { buildImportFromFeature } from '../../registries/card/featureImport';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
+import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/card/leftOut';
 import { showPlaces } from '../../surface/frameGround';
 import {
   type DeforestationReport,

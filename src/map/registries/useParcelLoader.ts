@@ -1,8 +1,8 @@
 import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
-import type { PackageCoverage } from '../../registries/packageCoverage';
+import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
+import type { PackageCoverage } from '../../registries/offline/packageCoverage';
 import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
-import type { LayerFeaturesResult } from '../../registries/staticDatasets';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import type { MapGroups } from '../groups';

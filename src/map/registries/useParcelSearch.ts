@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
+import { findPublicSource } from '../../registries/governmentMaps/publicSources';
+import { buildSourceFeature } from '../../registries/governmentMaps/sourceFeature';
 import { findPublicLayer } from '../../registries/publicLayers';
-import { findPublicSource } from '../../registries/publicSources';
 import {
   type EmbargoHit,
   isEmbargo,
   type PropertySearchHit,
   type PropertySearchResult,
-} from '../../registries/searchHits';
-import type { SearchFilter } from '../../registries/searchIntent';
-import { buildSourceFeature } from '../../registries/sourceFeature';
+} from '../../registries/search/searchHits';
+import type { SearchFilter } from '../../registries/search/searchIntent';
 import { isSameGround } from '../../temporal/review/surveyAreas';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';

@@ -1,6 +1,6 @@
 import { useMemo, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { queryActiveSources } from '../../registries/pointLookup';
+import { queryActiveSources } from '../../registries/governmentMaps/pointLookup';
 import type { MapGroups } from '../groups';
 
 /** The question to the public services what lies at a place that was tapped. */

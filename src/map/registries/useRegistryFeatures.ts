@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { askRegistries } from '../../registries/askRegistries';
-import type { StaticLayerRow } from '../../registries/layerSections';
+import type { StaticLayerRow } from '../../registries/layersPanel/layerSections';
 import { staticLayerCatalog } from '../../registries/publicLayers';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { FirstLayer } from '../opening';

@@ -1,13 +1,13 @@
 import { useEffect, useMemo } from 'react';
-import { testWmsLayer } from '../../registries/testWmsLayer';
+import { testWmsLayer } from '../../registries/governmentMaps/testWmsLayer';
 import {
   buildInitialWmsOpacity,
   buildInitialWmsStatus,
   buildInitialWmsVisibility,
   type WmsOverlayLayer,
   wmsOverlayLayers,
-} from '../../registries/wmsOverlays';
-import type { WmsLayerStatus } from '../../registries/wmsStatus';
+} from '../../registries/governmentMaps/wmsOverlays';
+import type { WmsLayerStatus } from '../../registries/governmentMaps/wmsStatus';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch, recordMapUsage } from '../usage';
 import type { ReferenceGroups } from './useReferenceLayers';

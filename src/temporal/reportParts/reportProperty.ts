@@ -1,7 +1,7 @@
 import { formatReportHa } from '../../core/formatHectares';
 import type { PublicFeature } from '../../core/publicFeature';
 import { type Attributes, findText, readStatedHectares } from '../../registries/attributes';
-import { titleOfFeature } from '../../registries/featureTexts';
+import { titleOfFeature } from '../../registries/card/featureTexts';
 
 /** The name, code, place and declared area of a property, on the screen as in the reports. */
 

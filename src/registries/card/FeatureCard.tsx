@@ -1,0 +1,127 @@
+import { type CSSProperties, useId } from 'react';
+import { formatDateTime } from '../../core/formatDate';
+import { formatFeatureArea } from '../../core/formatHectares';
+import type { PublicFeature } from '../../core/publicFeature';
+import { coverControls } from '../../surface/coverControls';
+import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { findPublicSource } from '../governmentMaps/publicSources';
+import { findPublicLayer } from '../publicLayers';
+import { confidenceTexts } from './confidenceTexts';
+import { FeatureAttributes } from './FeatureAttributes';
+import styles from './FeatureCard.module.css';
+import { type FeatureActions, FeatureReports, OutlineActions } from './featureActions';
+import { titleBeside, titleOfFeature } from './featureTexts';
+import { ProjectButton, UnusableNote } from './featureUse';
+import { usePulledCard } from './usePulledCard';
+
+interface FeatureCardProps {
+  feature: PublicFeature;
+  actions: FeatureActions;
+  /** What else lies where it was tapped. */
+  others: readonly PublicFeature[];
+  onSelect: (other: PublicFeature) => void;
+  onClose: () => void;
+}
+
+/** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */
+export function FeatureCard({ feature, actions, others, onSelect, onClose }: FeatureCardProps) {
+  const titleId = useId();
+  useBackGesture(onClose);
+  const { size, downPx, toggle, head } = usePulledCard(onClose);
+  const confidence = confidenceTexts[feature.confidenceLevel];
+  const title = titleOfFeature(feature);
+  const isWhole = size === 'whole';
+  return (
+    <section
+      ref={coverControls}
+      className={`${styles.card} ${isWhole ? styles.whole : ''}`}
+      // Pulled up, the card grows; pulled down, it follows the finger.
+      style={
+        {
+          '--pulled-up': `${Math.max(0, -downPx)}px`,
+          transform: downPx > 0 ? `translateY(${downPx}px)` : undefined,
+        } as CSSProperties
+      }
+      aria-labelledby={titleId}
+      data-map-control
+      onKeyDown={({ key }) => key === 'Escape' && onClose()}
+    >
+      <header className={styles.header} {...head}>
+        <button
+          type="button"
+          className={styles.grip}
+          aria-label={isWhole ? 'Reduzir a ficha' : 'Mostrar a ficha inteira'}
+          aria-expanded={isWhole}
+          onClick={toggle}
+        />
+        <div className={styles.titleRow}>
+          <div className={styles.titles}>
+            <p className={styles.caption}>Feição encontrada</p>
+            <h2 id={titleId} className={styles.title}>
+              <span>{title}</span>{' '}
+              <span
+                className={styles.badge}
+                style={{ color: confidence.badgeColor, background: confidence.badgeBackground }}
+              >
+                {confidence.label}
+              </span>
+            </h2>
+            {title !== feature.sourceLabel && <p className={styles.source}>{feature.sourceLabel}</p>}
+            {feature.fetchedAt && (
+              <p className={`${styles.source} ${styles.time}`}>
+                Consultado em {formatDateTime(feature.fetchedAt)}
+              </p>
+            )}
+          </div>
+          <button
+            type="button"
+            className={styles.close}
+            aria-label="Fechar ficha de feição"
+            onClick={onClose}
+          >
+            ✕
+          </button>
+        </div>
+      </header>
+      <div className={styles.body}>
+        {others.length > 0 && <Others feature={feature} others={others} onSelect={onSelect} />}
+        {feature.areaHa !== undefined && (
+          <p className={styles.area}>
+            <span>Área (fonte)</span>
+            <strong>{formatFeatureArea(feature.areaHa)}</strong>
+          </p>
+        )}
+        <FeatureReports actions={actions} />
+        <p className={styles.diagnostic}>
+          <span aria-hidden="true">⚠</span>
+          {feature.diagnosticMessage || confidence.text}
+        </p>
+        <UnusableNote feature={feature} />
+        {/* Each feature begins with its attributes closed. */}
+        <FeatureAttributes key={feature.id} feature={feature} />
+        <OutlineActions feature={feature} actions={actions} />
+      </div>
+      <ProjectButton feature={feature} onUse={actions.onUse} />
+    </section>
+  );
+}
+
+const importedColor = findPublicSource('imported-vector')!.color;
+
+/** Buttons to the other features at the tapped place. */
+function Others({ feature, others, onSelect }: Pick<FeatureCardProps, 'feature' | 'others' | 'onSelect'>) {
+  const all = [feature, ...others];
+  return (
+    <nav className={styles.others} aria-label="Neste ponto também">
+      <span>Neste ponto também:</span>
+      <div>
+        {others.map((other) => (
+          <button key={other.id} type="button" onClick={() => onSelect(other)}>
+            <span style={{ background: findPublicLayer(other.sourceId)?.color ?? importedColor }} />
+            {titleBeside(other, all)}
+          </button>
+        ))}
+      </div>
+    </nav>
+  );
+}

@@ -1,0 +1,77 @@
+import { getMainPolygonRings } from '../../core/featureGeometry';
+import { dropClosingPosition } from '../../core/geometry/ring';
+import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import type { ParsedData, SurveyPoint } from '../../core/records';
+import { zoneOfRing } from '../../core/ringMeasures';
+import { latLonToUtm } from '../../core/utmCoordinates';
+import { findVertexNames, sourceOfVertices } from './featureOutline';
+import { titleOfFeature } from './featureTexts';
+import { findLeftOut } from './leftOut';
+import { describeOrigin, prefillPropertyInfo } from './registryFacts';
+
+/**
+ * The survey of a new project over the feature's main polygon. Throws when the feature has none.
+ * Every vertex lies in the UTM zone of the survey that it comes from, or else in that of a drawn area.
+ */
+export function buildImportFromFeature(feature: PublicFeature): ParsedData {
+  const ring = requireOutline(feature);
+  const zone = feature.zone ?? zoneOfRing(ring.map(([lon, lat]) => ({ lat, lon })))!;
+  const { survey } = feature;
+  const { names, preserveVertexNames } = nameVertices(feature, ring.length);
+  const { partCount } = findLeftOut(feature);
+  const name = titleOfFeature(feature);
+  // Without the stated area when only one of several parts is taken: it is that of all parts.
+  const areaHa = partCount > 1 ? undefined : feature.areaHa;
+  return {
+    info: { name, coordinateSystem: `SIRGAS 2000 / UTM zone ${zone}`, distanceUnit: 'm' },
+    points: ring.map(([lon, lat], index) => {
+      const { e, n } = latLonToUtm(lat, lon, zone);
+      return { ...describeVertex(feature, index, names[index]!), e, n };
+    }),
+    format: 'LS7',
+    fundiarioMeta: survey ? survey.fundiarioMeta : describeOrigin(feature),
+    prefilledInfo: {
+      ...prefillPropertyInfo(feature.sanitizedProperties, name, areaHa),
+      ...survey?.prefilledInfo,
+    },
+    importedSigef: survey?.importedSigef,
+    boundaries: survey?.boundaries,
+    preserveVertexNames,
+  };
+}
+
+function requireOutline({ id, geometry }: PublicFeature): LonLatRing {
+  const outer = getMainPolygonRings(geometry)?.[0];
+  if (!outer) throw new Error(`Feição "${id}" não possui geometria vetorial válida para criar projeto.`);
+  const ring = dropClosingPosition(outer);
+  if (ring.length < 3) throw new Error(`Feição "${id}" tem menos de 3 vértices no anel externo.`);
+  return ring;
+}
+
+/** All but its place: as it was surveyed, or as one that nobody measured. */
+function describeVertex(feature: PublicFeature, index: number, name: string): Omit<SurveyPoint, 'e' | 'n'> {
+  const source = sourceOfVertices(feature);
+  const surveyed = feature.survey?.points[index];
+  if (surveyed) return { ...surveyed, source: surveyed.source ?? source };
+  return {
+    id: `pub_${feature.id}_${index}`,
+    name,
+    h: feature.heights?.[index] ?? 0,
+    solution: 'Autônomo',
+    pdop: 0,
+    hrms: 0,
+    vrms: 0,
+    source,
+  };
+}
+
+/** What the vertices are called, and whether documents have to keep these names. */
+function nameVertices({ survey, properties, sourceId }: PublicFeature, count: number) {
+  const given = findVertexNames(properties, count);
+  const preserveVertexNames = survey
+    ? survey.preserveVertexNames
+    : given !== undefined || /sigef|incra|snci/i.test(sourceId);
+  const numberVertex = (_: unknown, index: number) =>
+    preserveVertexNames ? `V-${String(index + 1).padStart(3, '0')}` : `P${index + 1}`;
+  return { preserveVertexNames, names: given ?? Array.from({ length: count }, numberVertex) };
+}

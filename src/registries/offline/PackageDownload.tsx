@@ -1,0 +1,122 @@
+import { countOf } from '../../core/format';
+import { Button } from '../../ui/Button';
+import { Notice, Progress } from '../../ui/Notice';
+import { askRegistries } from '../askRegistries';
+import { isPropertyBase } from '../datasets/datasets';
+import styles from './OfflinePackagesSheet.module.css';
+import type { PackageEstimate } from './packageEstimate';
+import type { PackageDownloadProgress } from './packageFiles';
+import { formatPackageSize, packageDoneMessage } from './packageTexts';
+import type { PackageDownloadState } from './usePackageDownload';
+
+/** One download on its way from the offer to its outcome. */
+export function PackageDownload({ download }: { download: PackageDownloadState }) {
+  const { state, isBusy, estimate, run, stop, reset } = download;
+  return (
+    <>
+      {state.step !== 'estimated' && state.step !== 'downloading' && (
+        <Button variant="primary" block disabled={isBusy} onClick={estimate}>
+          {state.step === 'estimating' ? 'Calculando área…' : 'Baixar área visível'}
+        </Button>
+      )}
+      {state.step === 'error' && <Notice tone="warn">{state.message}</Notice>}
+      {state.step === 'estimated' && (
+        <EstimateCard
+          estimate={state.estimate}
+          onConfirm={() => run((options) => askRegistries('downloadPackage', state.estimate.bbox, options))}
+          onCancel={reset}
+        />
+      )}
+      {state.step === 'downloading' && <DownloadCard progress={state.progress} onStop={stop} />}
+      {state.step === 'done' && (
+        <Notice tone={state.finished.status === 'complete' ? 'success' : 'warn'}>
+          {packageDoneMessage(state.finished)}
+        </Notice>
+      )}
+      {state.step === 'done' && !state.isPersistent && (
+        <p className={styles.note}>
+          O navegador não garantiu armazenamento persistente — em falta de espaço ou longa inatividade, os
+          pacotes podem ser apagados. Re-baixe antes de ir a campo se fizer tempo.
+        </p>
+      )}
+    </>
+  );
+}
+
+function EstimateCard({
+  estimate,
+  onConfirm,
+  onCancel,
+}: {
+  estimate: PackageEstimate;
+  onConfirm: () => void;
+  onCancel: () => void;
+}) {
+  const { imoveis, imoveisChunks, basemapFeats, hasBasemap } = summarizePackageEstimate(estimate);
+  return (
+    <section className={styles.card}>
+      <h3 className={styles.heading}>Resumo do pacote</h3>
+      <p>
+        {countOf(imoveis, 'imóvel', 'imóveis')} (CAR/SIGEF) em {countOf(imoveisChunks, 'bloco', 'blocos')}
+      </p>
+      {hasBasemap && (
+        <p>
+          Mapa base IBGE: {countOf(basemapFeats, 'feição', 'feições')} de contexto (vias, rios, limites,
+          localidades)
+        </p>
+      )}
+      <p>
+        Total: {countOf(estimate.totalChunks, 'bloco', 'blocos')} · ≈{' '}
+        {formatPackageSize(estimate.estimatedSizeBytes)} (o real é medido no download)
+      </p>
+      <p className={styles.note}>
+        Sem a imagem de satélite: baixe-a também, em “Satélite offline”, para ver o fundo do mapa sem
+        internet.
+      </p>
+      <div className={styles.buttons}>
+        <Button onClick={onCancel}>Cancelar</Button>
+        <Button variant="primary" onClick={onConfirm}>
+          Confirmar download
+        </Button>
+      </div>
+    </section>
+  );
+}
+
+/** What the bar shows until the number of files is known. */
+const begunShare = 0.05;
+
+function DownloadCard({ progress, onStop }: { progress: PackageDownloadProgress; onStop: () => void }) {
+  const { totalChunks, downloadedChunks, failedChunks, sizeBytes } = progress;
+  const failures = failedChunks > 0 ? ` · ${failedChunks} falha(s)` : '';
+  return (
+    <section className={styles.card}>
+      <h3 className={styles.heading}>Baixando pacote…</h3>
+      <Progress
+        label={`${downloadedChunks}/${totalChunks} blocos · ${formatPackageSize(sizeBytes)}${failures}`}
+        value={totalChunks > 0 ? (downloadedChunks + failedChunks) / totalChunks : begunShare}
+      />
+      <Button onClick={onStop}>Parar</Button>
+    </section>
+  );
+}
+
+interface PackageEstimateSummary {
+  imoveis: number;
+  imoveisChunks: number;
+  /** Features of the background map and of the environmental layers. */
+  basemapFeats: number;
+  hasBasemap: boolean;
+}
+
+/** What the user reads of an estimate before the download. */
+function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
+  const properties = sources.filter(({ baseId }) => isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  const others = sources.filter(({ baseId }) => !isPropertyBase(baseId)).flatMap(({ layers }) => layers);
+  return {
+    imoveis: properties.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    imoveisChunks: properties.reduce((sum, { chunkCount }) => sum + chunkCount, 0),
+    basemapFeats: others.reduce((sum, { featureCount }) => sum + featureCount, 0),
+    hasBasemap: others.some(({ chunkCount }) => chunkCount > 0),
+  };
+}
