@@ -1,7 +1,7 @@
 import type { FeatureGeometry, LonLatRing } from '../src/core/publicFeature';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
-import { analyzeTemporalSurvey } from '../src/temporal/review/areaAnalysis';
-import type { TemporalVector } from '../src/temporal/review/surveyModel';
+import { analyzeTemporalSurvey } from '../src/temporal/review/areas/areaAnalysis';
+import type { TemporalVector } from '../src/temporal/review/record/surveyModel';
 import type { Measurement } from './index';
 import { measureTime } from './measuring/measureTime';
 

@@ -1,9 +1,9 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { LonLatRing } from '../src/core/publicFeature';
-import { FarmDossierScreen } from '../src/farm/dossier/FarmDossierScreen';
-import { checkAllWatchedFarms } from '../src/farm/farmCheck';
-import { buildMonitorSources } from '../src/farm/monitorSources';
+import { checkAllWatchedFarms } from '../src/farm/check/farmCheck';
+import { buildMonitorSources } from '../src/farm/check/monitorSources';
+import { FarmDossierScreen } from '../src/farm/dossier/screen/FarmDossierScreen';
 import { watchFarm } from '../src/farm/watchFarm';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './measuring/longestFrame';

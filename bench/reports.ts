@@ -3,8 +3,8 @@ import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildPro
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { buildTemporalReportPdfBlob } from '../src/temporal/report/buildTemporalReportPdfBlob';
-import { analyzeTemporalForReport } from '../src/temporal/review/areaAnalysis';
-import { emptyTemporalSurvey } from '../src/temporal/review/emptySurvey';
+import { analyzeTemporalForReport } from '../src/temporal/review/areas/areaAnalysis';
+import { emptyTemporalSurvey } from '../src/temporal/review/record/emptySurvey';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';
 import type { Measurement } from './index';
 import { measureLongestFrame } from './measuring/longestFrame';

@@ -12,7 +12,7 @@ import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
 import { buildSurveyFeature } from '../registries/imported/surveyFeature';
-import { minimalRingText, temporalSurveyKey } from '../temporal/review/surveyKey';
+import { minimalRingText, temporalSurveyKey } from '../temporal/review/record/surveyKey';
 import type { MapStart } from './appState';
 import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';
 

@@ -3,9 +3,9 @@ import { formatShortDate } from '../core/formatDate';
 import type { PublicFeature } from '../core/publicFeature';
 import { titleOfFeature } from '../registries/card/featureTexts';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
-import type { FarmCheckSummary } from './farmCheck';
+import type { FarmCheckSummary } from './check/farmCheck';
+import type { FarmVerdict } from './check/farmRisk';
 import type { FarmAlertKind, WatchedFarm } from './farmRecords';
-import type { FarmVerdict } from './farmRisk';
 
 /** What the alerts centre calls the kinds of alerts. */
 export const alertKindTexts: Record<FarmAlertKind, [icon: string, label: string]> = {

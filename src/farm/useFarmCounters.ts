@@ -3,7 +3,7 @@ import { countOf } from '../core/format';
 import { hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';
-import { type FarmVerdict, farmRiskScore, judgeFarm } from './farmRisk';
+import { type FarmVerdict, farmRiskScore, judgeFarm } from './check/farmRisk';
 import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
 interface FarmCounters {
@@ -64,8 +64,8 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
       if (!isOnline()) return;
       try {
         const [{ checkAllWatchedFarms }, { buildMonitorSources }] = await Promise.all([
-          import('./farmCheck'),
-          import('./monitorSources'),
+          import('./check/farmCheck'),
+          import('./check/monitorSources'),
         ]);
         await checkAllWatchedFarms(buildMonitorSources(), { onlyDue: true });
       } catch {

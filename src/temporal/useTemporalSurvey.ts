@@ -1,11 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { useReviewReport } from './report/useReviewReport';
-import { buildEvidenceActions } from './review/evidenceActions';
+import { buildEvidenceActions } from './review/evidence/evidenceActions';
+import { useEvidencePreviews } from './review/evidence/useEvidencePreviews';
 import { buildObservationActions } from './review/observationActions';
 import { buildOpeningActions } from './review/openingActions';
-import { buildPolygonActions } from './review/polygonActions';
-import type { TemporalSurvey } from './review/surveyModel';
+import { buildPolygonActions } from './review/polygons/polygonActions';
+import type { TemporalSurvey } from './review/record/surveyModel';
+import { useSurveyKeeping } from './review/store/useSurveyKeeping';
 import {
   closedSurvey,
   findActiveObservation,
@@ -15,8 +17,6 @@ import {
   type SurveySession,
   withActiveYear,
 } from './review/surveySession';
-import { useEvidencePreviews } from './review/useEvidencePreviews';
-import { useSurveyKeeping } from './review/useSurveyKeeping';
 
 /** The review of a property through the years: its state, and the actions that the map and the form call. */
 export function useTemporalSurvey(ground: SurveyGround, kept: KeptSurveys): OpenTemporalSurvey {

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
-import type { FarmAlertsCenter } from '../../farm/FarmAlertsCenter';
+import type { FarmAlertsCenter } from '../../farm/alertsCenter/FarmAlertsCenter';
 import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { type LazyPart, LazyScreen } from '../LazyScreen';
@@ -9,8 +9,8 @@ import styles from './homeTiles.module.css';
 const farmAlertsCenter: LazyPart<Omit<ComponentProps<typeof FarmAlertsCenter>, 'monitorSources'>> = {
   async load() {
     const [{ FarmAlertsCenter: Center }, { buildMonitorSources }] = await Promise.all([
-      import('../../farm/FarmAlertsCenter'),
-      import('../../farm/monitorSources'),
+      import('../../farm/alertsCenter/FarmAlertsCenter'),
+      import('../../farm/check/monitorSources'),
     ]);
     const monitorSources = buildMonitorSources();
     return (props) => <Center {...props} monitorSources={monitorSources} />;

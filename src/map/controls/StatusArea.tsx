@@ -1,7 +1,7 @@
 import { AppliedDivisionBar } from '../../cad/division/map/AppliedDivisionBar';
 import { FieldNotices, GpsStatusChip } from '../../field/FieldNotices';
 import { FieldModeBanner } from '../../registries/offline/FieldModeBanner';
-import { ImageryBadge } from '../../temporal/imagery/ImageryBadge';
+import { ImageryBadge } from '../../temporal/imagery/panel/ImageryBadge';
 import type { MapGroups } from '../groups';
 import { ImageOverlayBar } from '../import/ImageOverlayPanel';
 import { ImportedBar } from '../import/ImportedBar';

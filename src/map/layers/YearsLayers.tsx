@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { prodesYearColor } from '../../core/prodesYears';
 import type { Stage } from '../../surface/surface';
-import { ComparedPicture } from '../../temporal/imagery/ComparedPicture';
-import { CrossfadeImageryLayer } from '../../temporal/imagery/CrossfadeImageryLayer';
-import type { TemporalVector } from '../../temporal/review/surveyModel';
+import { ComparedPicture } from '../../temporal/imagery/picture/ComparedPicture';
+import { CrossfadeImageryLayer } from '../../temporal/imagery/picture/CrossfadeImageryLayer';
+import type { TemporalVector } from '../../temporal/review/record/surveyModel';
 import type { LayerProps } from '../groups';
 import { buildFeaturePath, buildRingPath } from './featurePaths';
 

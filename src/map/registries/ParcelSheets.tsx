@@ -16,7 +16,7 @@ import { featuresBounds } from '../view/featuresBounds';
 import styles from './ParcelSheets.module.css';
 
 const FarmDossierScreen = lazy(async () => ({
-  default: (await import('../../farm/dossier/FarmDossierScreen')).FarmDossierScreen,
+  default: (await import('../../farm/dossier/screen/FarmDossierScreen')).FarmDossierScreen,
 }));
 
 /** The card of the selected feature, or the dossier that was opened from it. */

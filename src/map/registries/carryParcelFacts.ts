@@ -1,7 +1,7 @@
 import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
 import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../core/records';
 import { buildImportFromFeature } from '../../registries/card/featureImport';
-import { isOutlineOf } from '../../temporal/review/surveyAreas';
+import { isOutlineOf } from '../../temporal/review/record/surveyAreas';
 
 /**
  * The survey of a corrected outline, with what the original feature tells of owner, registration and neighbours.

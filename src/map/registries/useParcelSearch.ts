@@ -11,7 +11,7 @@ import {
   type PropertySearchResult,
 } from '../../registries/search/searchHits';
 import type { SearchFilter } from '../../registries/search/searchIntent';
-import { isSameGround } from '../../temporal/review/surveyAreas';
+import { isSameGround } from '../../temporal/review/record/surveyAreas';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 

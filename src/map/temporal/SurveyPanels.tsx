@@ -1,11 +1,11 @@
 import { X } from 'lucide-react';
 import { lazy, Suspense } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
-import { yearOfPicture } from '../../temporal/imagery/releases';
+import { yearOfPicture } from '../../temporal/imagery/releases/releases';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
-import { describeDrawing } from '../../temporal/review/describeDrawing';
-import { nameOfReviewed } from '../../temporal/review/prepareSurvey';
-import { SurveyBar } from '../../temporal/review/SurveyBar';
+import { SurveyBar } from '../../temporal/review/form/SurveyBar';
+import { describeDrawing } from '../../temporal/review/polygons/describeDrawing';
+import { nameOfReviewed } from '../../temporal/review/record/prepareSurvey';
 import type { MapGroups } from '../groups';
 import type { SheetProps } from '../sheets';
 import { FramedGround } from '../view/FramedGround';
@@ -13,7 +13,7 @@ import { featuresBounds } from '../view/featuresBounds';
 import styles from './SurveyPanels.module.css';
 
 const TemporalSurveyPanel = lazy(async () => ({
-  default: (await import('../../temporal/review/TemporalSurveyPanel')).TemporalSurveyPanel,
+  default: (await import('../../temporal/review/form/TemporalSurveyPanel')).TemporalSurveyPanel,
 }));
 
 type SurveyHeadProps = Pick<MapGroups, 'survey' | 'surface'> & { feature: PublicFeature };

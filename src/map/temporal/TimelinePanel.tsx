@@ -11,7 +11,7 @@ import { FramedGround } from '../view/FramedGround';
 import { featuresBounds } from '../view/featuresBounds';
 
 const HistoricalTimelinePanel = lazy(async () => ({
-  default: (await import('../../temporal/imagery/HistoricalTimelinePanel')).HistoricalTimelinePanel,
+  default: (await import('../../temporal/imagery/panel/HistoricalTimelinePanel')).HistoricalTimelinePanel,
 }));
 
 /** The timeline of the satellite pictures of earlier years. */

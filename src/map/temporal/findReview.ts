@@ -1,11 +1,11 @@
 import type { PublicFeature } from '../../core/publicFeature';
-import { isEmptyTemporalSurvey } from '../../temporal/review/emptySurvey';
-import { chooseLaterSurvey } from '../../temporal/review/joinSurveys';
-import { readTemporalSurvey } from '../../temporal/review/storedSurvey';
-import { temporalSurveyKey } from '../../temporal/review/surveyKey';
+import { isEmptyTemporalSurvey } from '../../temporal/review/record/emptySurvey';
+import { chooseLaterSurvey } from '../../temporal/review/record/joinSurveys';
+import { temporalSurveyKey } from '../../temporal/review/record/surveyKey';
+import { readTemporalSurvey } from '../../temporal/review/store/storedSurvey';
+import { canProjectCarry } from '../../temporal/review/store/surveySize';
+import { loadTemporalSurvey } from '../../temporal/review/store/surveyStore';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
-import { canProjectCarry } from '../../temporal/review/surveySize';
-import { loadTemporalSurvey } from '../../temporal/review/surveyStore';
 
 export interface PropertyReview {
   /** The perimeter's key, under which a review is stored; also given when there is none yet. */

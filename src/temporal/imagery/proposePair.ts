@@ -1,5 +1,5 @@
-import { orderReleasesForTimeline } from './releaseOrder';
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { orderReleasesForTimeline } from './releases/releaseOrder';
+import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases/releases';
 import { selectRelease, type TimelineState } from './timelineState';
 
 /**

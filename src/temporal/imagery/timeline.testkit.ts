@@ -1,5 +1,5 @@
-import type { WaybackRelease } from './releases';
-import { chooseSource } from './shownPictures';
+import { chooseSource } from './picture/shownPictures';
+import type { WaybackRelease } from './releases/releases';
 import { applyCatalogue } from './timelineCatalogue';
 import { showDisplayed } from './timelineReports';
 import { closedTimeline, type TimelineState } from './timelineState';

@@ -1,5 +1,10 @@
-import { chooseProposals } from './releaseOrder';
-import { applyReleaseMetadata, defaultAttribution, isLandsatRelease, type WaybackRelease } from './releases';
+import { chooseProposals } from './releases/releaseOrder';
+import {
+  applyReleaseMetadata,
+  defaultAttribution,
+  isLandsatRelease,
+  type WaybackRelease,
+} from './releases/releases';
 import { changePlayback, endWrongComparison, findRelease, type TimelineState } from './timelineState';
 
 /** What becomes of the timeline when the list of a place comes, or the details of its pictures. */

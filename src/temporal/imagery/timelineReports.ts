@@ -1,6 +1,6 @@
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
-import type { WaybackRelease } from './releases';
-import { releaseTileSource } from './releaseTiles';
+import type { WaybackRelease } from './releases/releases';
+import { releaseTileSource } from './releases/releaseTiles';
 import { changePlayback, endComparison, stopWaiting, type TimelineState } from './timelineState';
 
 /** What becomes of the timeline when the map has painted a picture, or has given it up. */

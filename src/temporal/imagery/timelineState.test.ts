@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
-import { releaseTileSource } from './releaseTiles';
+import { releaseTileSource } from './releases/releaseTiles';
 import { datedReleases, datedTimeline, paint } from './timeline.testkit';
 import { showDisplayed, showFailure } from './timelineReports';
 import {

@@ -5,9 +5,9 @@ import {
   orderReleasesForTimeline,
   playStartReleaseNumber,
   stepReleaseNumber,
-} from './releaseOrder';
-import type { WaybackRelease } from './releases';
-import { releaseTileSource } from './releaseTiles';
+} from './releases/releaseOrder';
+import type { WaybackRelease } from './releases/releases';
+import { releaseTileSource } from './releases/releaseTiles';
 
 /** How far the comparison of the chosen pair is. */
 type PairComparison =

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { landsatReleases } from './landsatMosaics';
-import { isLandsatRelease, type WaybackRelease } from './releases';
+import { landsatReleases } from './releases/landsatMosaics';
+import { isLandsatRelease, type WaybackRelease } from './releases/releases';
+import { loadImageryTimeline } from './releases/wayback';
 import type { TimelineStore } from './timelineActions';
 import { type CatalogueAnswer, placeFailed, showFirst, takeAnswer } from './timelineCatalogue';
 import type { TimelineState } from './timelineState';
-import { loadImageryTimeline } from './wayback';
 
 /** The place whose pictures are listed. */
 export interface ListedPlace {

@@ -7,16 +7,17 @@ import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
-import type { GroundPicture } from './CrossfadeImageryLayer';
-import { buildCaptureFootprint } from './footprint';
-import { listAroundYear } from './proposePair';
+import type { GroundPicture } from './picture/CrossfadeImageryLayer';
+import { buildCaptureFootprint } from './picture/footprint';
 import {
   type ComparedSource,
   choosePreloadSource,
   chooseSource,
   findComparedSource,
   nameMakers,
-} from './shownPictures';
+} from './picture/shownPictures';
+import { keyOfView } from './picture/viewKey';
+import { listAroundYear } from './proposePair';
 import { buildTimelineActions, type TimelineActions } from './timelineActions';
 import { showDisplayed, showFailure } from './timelineReports';
 import {
@@ -31,7 +32,6 @@ import { useCatalogue } from './useCatalogue';
 import { usePlaying } from './usePlaying';
 import { useProposedPair } from './useProposedPair';
 import { useReleaseDetails } from './useReleaseDetails';
-import { keyOfView } from './viewKey';
 
 export interface ImageryTimeline extends TimelineState, TimelineActions {
   latest: () => TimelineState;

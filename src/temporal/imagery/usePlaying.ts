@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { onAppLeaving } from '../../platform/appLeaving';
 import type { SurfaceView } from '../../surface/view';
+import { keyOfView } from './picture/viewKey';
 import type { TimelineStore } from './timelineActions';
 import {
   changePlayback,
@@ -11,7 +12,6 @@ import {
   playNext,
   type TimelineState,
 } from './timelineState';
-import { keyOfView } from './viewKey';
 
 interface PlayingOptions extends TimelineStore {
   isOffline: boolean;

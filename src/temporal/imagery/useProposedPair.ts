@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { isAsProposed, proposePair } from './proposePair';
-import { isLandsatRelease, type WaybackRelease } from './releases';
+import { isLandsatRelease, type WaybackRelease } from './releases/releases';
 import type { TimelineStore } from './timelineActions';
 import type { TimelineState } from './timelineState';
 

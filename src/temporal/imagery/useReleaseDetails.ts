@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { releaseAttribution } from './releaseAttribution';
-import { orderReleasesForTimeline, stepReleaseNumber } from './releaseOrder';
-import { ensureReleaseMetadata, UnknownScene } from './releaseScenes';
+import { releaseAttribution } from './releases/releaseAttribution';
+import { orderReleasesForTimeline, stepReleaseNumber } from './releases/releaseOrder';
+import { ensureReleaseMetadata, UnknownScene } from './releases/releaseScenes';
 import {
   applyReleaseMetadata,
   defaultAttribution,
   isLandsatRelease,
   sceneOfRelease,
   type WaybackRelease,
-} from './releases';
+} from './releases/releases';
 import type { TimelineStore } from './timelineActions';
 import { learnOfReleases } from './timelineCatalogue';
 import { findPair, findRelease, isComparingPair, type TimelineState } from './timelineState';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { emptyTemporalSurvey } from '../review/emptySurvey';
-import { putEvidence } from '../review/evidenceStore';
-import { sceneAttachmentFields } from '../review/sceneAttachment';
+import { putEvidence } from '../review/evidence/evidenceStore';
+import { sceneAttachmentFields } from '../review/evidence/sceneAttachment';
+import { emptyTemporalSurvey } from '../review/record/emptySurvey';
+import type { TemporalScene } from '../review/record/surveyModel';
 import { squareRing, testObservation } from '../review/survey.testkit';
-import type { TemporalScene } from '../review/surveyModel';
 import { collectEvidence } from './collectEvidence';
 import { sceneMetadataLine } from './sceneTexts';
 

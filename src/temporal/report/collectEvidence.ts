@@ -1,16 +1,16 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
-import { findCaptureBox } from '../review/capturedScene';
-import { evidenceStoreRole } from '../review/evidenceStore';
-import { migratedNote } from '../review/prepareSurvey';
-import { temporalClassLabels } from '../review/surveyLabels';
+import { findCaptureBox } from '../review/evidence/capturedScene';
+import { evidenceStoreRole } from '../review/evidence/evidenceStore';
+import { evidenceImageDataUrl, readVerifiedEvidence } from '../review/evidence/verifiedEvidence';
+import { isWholePicture } from '../review/evidence/wholePicture';
+import { migratedNote } from '../review/record/prepareSurvey';
+import { temporalClassLabels } from '../review/record/surveyLabels';
 import {
   type EditedRole,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
-} from '../review/surveyModel';
-import { evidenceImageDataUrl, readVerifiedEvidence } from '../review/verifiedEvidence';
-import { isWholePicture } from '../review/wholePicture';
+} from '../review/record/surveyModel';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 
 interface ReviewedProperty {

@@ -1,7 +1,7 @@
 import { countOf } from '../../core/format';
 import { formatReportHa } from '../../core/formatHectares';
 import { joinWords } from '../../core/texts';
-import type { ReviewFigures } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areas/areaAnalysis';
 import type { AreaMetrics, TemporalReportInput } from './temporalReportInput';
 
 /** What a review found, in the words of its report. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TemporalAnalysis } from '../review/areaAnalysis';
+import type { TemporalAnalysis } from '../review/areas/areaAnalysis';
 import { titleReport } from './temporalReportFacts';
 
 test.each([

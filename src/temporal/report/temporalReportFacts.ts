@@ -1,13 +1,13 @@
 import { groupBy } from '../../core/groupBy';
 import { joinWords, trimOrEmpty } from '../../core/texts';
-import { isSeenInPart } from '../imagery/shownYear';
+import { isSeenInPart } from '../imagery/releases/shownYear';
 import { compareTexts } from '../isoDays';
 import { formatReportDate, localDayOf } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
-import type { ReviewFigures } from '../review/areaAnalysis';
+import type { ReviewFigures } from '../review/areas/areaAnalysis';
+import { temporalClassLabels } from '../review/record/surveyLabels';
+import type { TemporalClass } from '../review/record/surveyModel';
 import { makesLaudo } from '../review/reportIssuer';
-import { temporalClassLabels } from '../review/surveyLabels';
-import type { TemporalClass } from '../review/surveyModel';
 import { describeFindings, type ReviewFindings } from './reviewFindings';
 import { hasAttachedImage, sceneSourceLine, unknownSource } from './sceneTexts';
 import type { AreaMetrics, ObservationEvidence, TemporalReportInput } from './temporalReportInput';

@@ -2,10 +2,10 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
-import type { ReviewFigures } from '../review/areaAnalysis';
-import type { OfficialCrosscheck } from '../review/officialCrosscheck';
+import type { ReviewFigures } from '../review/areas/areaAnalysis';
+import type { OfficialCrosscheck } from '../review/areas/officialCrosscheck';
+import type { TemporalCampaign } from '../review/record/surveyModel';
 import type { ReportIssuer } from '../review/reportIssuer';
-import type { TemporalCampaign } from '../review/surveyModel';
 
 /** What the report on a review through the years is made of. */
 

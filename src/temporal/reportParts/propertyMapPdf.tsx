@@ -6,7 +6,7 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/pdf/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
-import { overlay, type SizedProps } from './figurePartsPdf';
+import { overlay, type SizedProps } from './charts/figurePartsPdf';
 import {
   type FigureProjection,
   figureProjection,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { emptyTemporalSurvey } from './emptySurvey';
 import { buildObservationActions } from './observationActions';
+import { emptyTemporalSurvey } from './record/emptySurvey';
 import { testObservation, testVector } from './survey.testkit';
 import { closedSurvey, type SurveySession, type SurveyState } from './surveySession';
 

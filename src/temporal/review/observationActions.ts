@@ -1,8 +1,8 @@
-import { beginObservation, chooseYear, firstObservation, withoutObservation } from './chooseYear';
-import { isAwaitingPictures } from './evidenceActions';
-import { deleteEvidence, evidenceStoreRole } from './evidenceStore';
-import { changeObservation, changeScene, changeSurvey, withObservations } from './surveyChanges';
-import { editedRoles, type TemporalVector } from './surveyModel';
+import { isAwaitingPictures } from './evidence/evidenceActions';
+import { deleteEvidence, evidenceStoreRole } from './evidence/evidenceStore';
+import { beginObservation, chooseYear, firstObservation, withoutObservation } from './record/chooseYear';
+import { changeObservation, changeScene, changeSurvey, withObservations } from './record/surveyChanges';
+import { editedRoles, type TemporalVector } from './record/surveyModel';
 import type { ObservationActions, SurveySession } from './surveySession';
 
 /** The actions on the observations: what is written about each year. */

@@ -1,13 +1,13 @@
 import { recordToolUsage } from '../../platform/usageLog';
-import { firstObservation } from './chooseYear';
-import { chooseLaterSurvey, isUntouched } from './joinSurveys';
-import { prepareSurvey } from './prepareSurvey';
-import { readTemporalSurvey } from './storedSurvey';
-import { temporalSurveyKey } from './surveyKey';
-import type { TemporalSurvey } from './surveyModel';
+import { firstObservation } from './record/chooseYear';
+import { chooseLaterSurvey, isUntouched } from './record/joinSurveys';
+import { prepareSurvey } from './record/prepareSurvey';
+import { temporalSurveyKey } from './record/surveyKey';
+import type { TemporalSurvey } from './record/surveyModel';
+import { readTemporalSurvey } from './store/storedSurvey';
+import { loadTemporalSurvey } from './store/surveyStore';
+import { keepOutline, loadOutline } from './store/unfinishedOutline';
 import { closedSurvey, type KeptSurveys, type OpeningActions, type SurveySession } from './surveySession';
-import { loadTemporalSurvey } from './surveyStore';
-import { keepOutline, loadOutline } from './unfinishedOutline';
 
 /** Opening a review on a property, and closing it. */
 export function buildOpeningActions(

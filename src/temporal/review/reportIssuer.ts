@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { PropertyInfo } from '../../core/records';
-import { isOutlineOf } from './surveyAreas';
+import { isOutlineOf } from './record/surveyAreas';
 
 export interface ReportIssuer {
   nome: string;

@@ -1,12 +1,12 @@
 import type { LonLatRing } from '../../core/publicFeature';
-import { emptyTemporalSurvey } from './emptySurvey';
+import { emptyTemporalSurvey } from './record/emptySurvey';
 import {
   newObservation,
   type TemporalObservation,
   type TemporalScene,
   type TemporalSurvey,
   type TemporalVector,
-} from './surveyModel';
+} from './record/surveyModel';
 
 /** Surveys for tests. */
 

@@ -1,9 +1,8 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { getUserScope } from '../../platform/userScope';
-import type { WaybackRelease } from '../imagery/releases';
-import { emptyTemporalSurvey } from './emptySurvey';
-import type { IssuerChoice, LendingProject } from './reportIssuer';
+import type { WaybackRelease } from '../imagery/releases/releases';
+import { emptyTemporalSurvey } from './record/emptySurvey';
 import type {
   EditedRole,
   TemporalCampaign,
@@ -11,8 +10,9 @@ import type {
   TemporalObservation,
   TemporalScene,
   TemporalSurvey,
-} from './surveyModel';
-import { latestSurveyYear } from './surveyYears';
+} from './record/surveyModel';
+import { latestSurveyYear } from './record/surveyYears';
+import type { IssuerChoice, LendingProject } from './reportIssuer';
 
 /** A property under review, with the observation that was active: a page that the phone discarded opens there again. */
 interface ReviewedProperty extends PublicFeature {

@@ -1,0 +1,126 @@
+import { isEmptyTemporalSurvey } from '../record/emptySurvey';
+import { chooseLaterSurvey, laterFirst } from '../record/joinSurveys';
+import type { TemporalSurvey } from '../record/surveyModel';
+import {
+  dropLargeSurvey,
+  forgetLargeSurvey,
+  isChangedElsewhere,
+  loadLargeSurvey,
+  readLargeSurvey,
+  saveLargeSurvey,
+} from './largeSurveys';
+import {
+  dropEmptySurvey,
+  isOverLimit,
+  loadSmallSurvey,
+  readTemporalSurveyStore,
+  removeUnchanged,
+  type SurveyEntries,
+  saveSmallSurvey,
+  storeKey,
+  temporalStoreEntryKey,
+} from './smallSurveys';
+import { isValidTemporalSurvey, readStoredSurvey, type StoredSurvey } from './storedSurvey';
+import { failure, success, type TemporalStoreResult } from './storeResult';
+import { isLargeSurvey } from './surveySize';
+
+/** Keeps the reviews on the device, the large ones apart, and joins what several windows change. */
+
+/** The surveys as this window last took them over or wrote them, from which its next changes go on. */
+const lastSeen = new Map<string, TemporalSurvey | undefined>();
+
+async function readSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
+  const small = loadSmallSurvey(surveyKey, legacyKey);
+  const large = await loadLargeSurvey(temporalStoreEntryKey(surveyKey));
+  return small && large ? laterFirst(small, large)[0] : (small ?? large);
+}
+
+export async function loadTemporalSurvey(
+  surveyKey: string,
+  legacyKey?: string,
+): Promise<TemporalSurvey | null> {
+  const survey = await readSurvey(surveyKey, legacyKey);
+  lastSeen.set(temporalStoreEntryKey(surveyKey), survey ?? undefined);
+  return survey;
+}
+
+/**
+ * The open survey, joined with what another window has stored. Undefined if the open one was changed meanwhile: then
+ * saving it joins them.
+ */
+export async function takeStoredChanges(
+  surveyKey: string,
+  latest: () => TemporalSurvey,
+): Promise<TemporalSurvey | undefined> {
+  const name = temporalStoreEntryKey(surveyKey);
+  const own = latest();
+  const stored = await readSurvey(surveyKey);
+  if (latest() !== own) {
+    forgetLargeSurvey(name);
+    return undefined;
+  }
+  const common = lastSeen.get(name);
+  lastSeen.set(name, stored ?? undefined);
+  return chooseLaterSurvey(own, stored, common);
+}
+
+/** The survey was changed while `given` was being saved: its next changes go on from there, not from what was stored. */
+export function goOnFrom(surveyKey: string, given: TemporalSurvey): void {
+  const name = temporalStoreEntryKey(surveyKey);
+  lastSeen.set(name, given);
+  forgetLargeSurvey(name);
+}
+
+/**
+ * Saves a survey, joined with what another window has changed meanwhile: the result's `survey` is what was stored. An
+ * empty survey never replaces one with content.
+ */
+export async function saveTemporalSurvey(
+  surveyKey: string,
+  own: TemporalSurvey,
+): Promise<TemporalStoreResult & { survey?: TemporalSurvey }> {
+  if (!surveyKey || !isValidTemporalSurvey(own)) return failure('invalid-data');
+  const name = temporalStoreEntryKey(surveyKey);
+  // The large record is only read when another window has changed it, since a page being closed has no time to wait.
+  const large = isChangedElsewhere(name) ? await readLargeSurvey(name) : undefined;
+  const { store, error } = readTemporalSurveyStore();
+  if (error) return failure(error);
+  if (isEmptyTemporalSurvey(own)) return dropEmptySurvey(store, name, surveyKey);
+  if (large?.isRefused) return failure('storage-unavailable');
+
+  const stored = large?.survey ?? readStoredSurvey(store[name])?.survey;
+  const survey = stored?.changes ? chooseLaterSurvey(own, stored, lastSeen.get(name)) : own;
+  const result = await writeSurvey(store, name, { survey, savedAt: new Date().toISOString() });
+  if (!result.ok) return result;
+  lastSeen.set(name, survey);
+  return { ...result, survey };
+}
+
+/** Stores a survey among the small ones or, if there is no room, as a record of its own. */
+async function writeSurvey(
+  store: SurveyEntries,
+  name: string,
+  entry: StoredSurvey,
+): Promise<TemporalStoreResult> {
+  const small = isLargeSurvey(entry.survey) ? failure('quota-exceeded') : saveSmallSurvey(store, name, entry);
+  if (small.reason !== 'quota-exceeded') {
+    if (small.ok) dropLargeSurvey(name);
+    return small;
+  }
+  if (!(await saveLargeSurvey(name, entry))) return small;
+  const overSoftLimit = isOverLimit(readTemporalSurveyStore().store);
+  removeUnchanged(store, name);
+  return success('saved', overSoftLimit);
+}
+
+/** Calls back when another window has stored a survey, or may have done so while this one was hidden. */
+export function followStoredSurveys(onChange: () => void): () => void {
+  const follow = ({ key }: StorageEvent) => key?.startsWith(storeKey) && onChange();
+  const followReturn = () => document.visibilityState === 'visible' && onChange();
+  window.addEventListener('storage', follow);
+  document.addEventListener('visibilitychange', followReturn);
+  return () => {
+    window.removeEventListener('storage', follow);
+    document.removeEventListener('visibilitychange', followReturn);
+  };
+}
