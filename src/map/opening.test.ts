@@ -3,6 +3,12 @@ import { chooseFirstDrawing, chooseFirstMode } from './opening';
 
 const corner = { lat: -15, lon: -48 };
 const elsewhere = { lat: -15.1, lon: -48 };
+/** Beyond the long side. */
+const neighbour = [
+  { lat: -15, lon: -47.99 },
+  { lat: -15.01, lon: -47.99 },
+  { lat: -15.01, lon: -48 },
+];
 const ring = [
   [-48, -15],
   [-47.99, -15],
@@ -23,6 +29,7 @@ test.each([
     [elsewhere],
     'select-public',
   ],
+  ['the sent area, not its neighbour', { initialFeatures: [feature] }, neighbour, 'select-public'],
   ['one of several areas', { initialFeatures: [feature, feature] }, [corner], 'select-public'],
   [
     'a parcel, once the review that goes on is closed',

@@ -1,4 +1,5 @@
 import { hasAppliedLots } from '../cad/division/map/appliedLots';
+import { haveCommonLand } from '../core/geometry/commonGround';
 import { bboxesIntersect, boxOfPlaces } from '../core/lonLatBox';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
@@ -71,5 +72,7 @@ export function chooseFirstMode(
 /** Whether the drawing is about this property, and not left over from another one. */
 function isDrawnOn(feature: PublicFeature, drawn: readonly RingVertex[]): boolean {
   const outline = outlineOfFeature(feature);
-  return bboxesIntersect(boxOfPlaces(outline), boxOfPlaces(drawn));
+  return drawn.length < 3
+    ? bboxesIntersect(boxOfPlaces(outline), boxOfPlaces(drawn))
+    : haveCommonLand(outline, drawn);
 }
