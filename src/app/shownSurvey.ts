@@ -11,7 +11,7 @@ import { describeCorner } from '../core/ringVertex';
 import { vertexSourceOf } from '../core/vertexSources';
 import type { LonLat } from '../core/webMercator';
 import type { OpenProject } from '../project/openProject';
-import { buildSurveyFeature } from '../registries/imported/surveyFeature';
+import { buildSurveyFeature, shownSurveyId } from '../registries/imported/surveyFeature';
 import { minimalRingText, temporalSurveyKey } from '../temporal/review/record/surveyKey';
 import type { MapStart } from './appState';
 import { hasPerimeter, outlinePoints } from './openProject/outlinePoints';
@@ -36,8 +36,7 @@ export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefine
   return [
     {
       ...feature,
-      // One survey is shown at a time. After a reload it takes the place of itself among the areas that come back.
-      id: 'shown-survey',
+      id: shownSurveyId,
       sourceLabel,
       surveyKey: surveyKey ?? findFormerKey(survey),
       properties: {

@@ -5,7 +5,12 @@ import { listPreviewLots } from '../../cad/division/lots';
 import { defaultDivisionSettings } from '../../cad/division/panel/divisionSettings';
 import { saveSubdivisionProjects } from '../../cad/division/projects/lotProjects';
 import { emptyPropertyInfo } from '../../core/propertyInfo';
+import type { PublicFeature } from '../../core/publicFeature';
 import { emptyCompanyInfo } from '../../core/records';
+import type { RingVertex } from '../../core/ringVertex';
+import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
+import { buildSurveyFeature, shownSurveyId } from '../../registries/imported/surveyFeature';
 import { noDrawing } from './drawnArea';
 import { useRoomQuestion } from './useDrawnArea';
 
@@ -18,8 +23,11 @@ const ring = [
 
 test('a drawing is replaced without a question only once it is a project', async () => {
   localStorage.clear();
-  let vertices = ring;
-  const { result, act } = await renderHook(() => useRoomQuestion(() => ({ ...noDrawing, vertices })));
+  let vertices: readonly RingVertex[] = ring;
+  let takenFrom: PublicFeature | undefined;
+  const { result, act } = await renderHook(() =>
+    useRoomQuestion(() => ({ ...noDrawing, vertices, takenFrom })),
+  );
   const work = vi.fn();
   const ask = () => act(() => result.current.makeRoom(work));
 
@@ -27,14 +35,26 @@ test('a drawing is replaced without a question only once it is a project', async
   expect(work).not.toHaveBeenCalled();
   await act(() => result.current.roomAsked?.answer(false));
 
+  const survey = buildParsedDataFromLatLon(ring);
+  const shown = buildSurveyFeature(survey, survey.info.coordinateSystem, '')!;
+  takenFrom = { ...shown, id: shownSurveyId };
+  vertices = outlineOfFeature(takenFrom);
+  await ask();
+  expect(work).toHaveBeenCalledOnce();
+  vertices = vertices.slice(1);
+  await ask();
+  expect(work).toHaveBeenCalledOnce();
+  await act(() => result.current.roomAsked?.answer(false));
+  [vertices, takenFrom] = [ring, undefined];
+
   const lots = listPreviewLots(divideEqual(ring, 0, 2), defaultDivisionSettings);
   const tract = { ring, propertyInfo: emptyPropertyInfo };
   saveSubdivisionProjects({ tract, lots, road: undefined, companyInfo: emptyCompanyInfo });
   await ask();
-  expect(work).toHaveBeenCalledOnce();
+  expect(work).toHaveBeenCalledTimes(2);
 
   vertices = ring.with(0, { lat: -14.999, lon: -50 });
   await ask();
-  expect(work).toHaveBeenCalledOnce();
+  expect(work).toHaveBeenCalledTimes(2);
   expect(result.current.roomAsked).toBeDefined();
 });

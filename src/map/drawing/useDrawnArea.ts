@@ -4,13 +4,15 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { projectRing } from '../../core/ringMeasures';
 import type { RingVertex } from '../../core/ringVertex';
+import { outlineOfFeature } from '../../registries/card/featureOutline';
+import { shownSurveyId } from '../../registries/imported/surveyFeature';
 import type { Surface } from '../../surface/surface';
 import type { PixelOf } from '../../surface/view';
 import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
 import { findFirstView } from '../view/firstView';
-import { useDrawingDraft } from './drawingDraft';
+import { isSameDrawing, useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
   addVertex,
@@ -137,9 +139,11 @@ export function useRoomQuestion(latest: () => AreaDrawing): RoomQuestion {
   const [waiting, setWaiting] = useState<{ work: () => void; reason?: string }>();
   return {
     makeRoom(work, reason) {
-      const { vertices } = latest();
+      const { vertices, takenFrom } = latest();
+      const isProject =
+        takenFrom?.id === shownSurveyId && isSameDrawing(vertices, outlineOfFeature(takenFrom));
       // A divided tract stays on the map when it and its lots have become projects.
-      if (!reason && (vertices.length < 3 || isTractStored(projectRing(vertices)))) work();
+      if (!reason && (vertices.length < 3 || isProject || isTractStored(projectRing(vertices)))) work();
       else setWaiting({ work, reason });
     },
     roomAsked: waiting && {

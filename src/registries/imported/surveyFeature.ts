@@ -4,6 +4,12 @@ import { locateSurvey } from '../../core/locateSurvey';
 import type { OutlinedSurvey, PublicFeature } from '../../core/publicFeature';
 import type { LonLat } from '../../core/webMercator';
 
+/**
+ * One survey is shown at a time, the open project's. After a reload it takes the place of itself among the areas that
+ * come back.
+ */
+export const shownSurveyId = 'shown-survey';
+
 /** The boundary of a survey, for checking over the imagery; none when it has no place in the world. */
 export function buildSurveyFeature(
   survey: OutlinedSurvey,
