@@ -7,8 +7,12 @@ import { loadAllFeaturesInBbox, loadFeaturesInView } from './datasets/staticData
 import { loadBasemapFeaturesInView } from './ibge/basemap';
 import { loadIbgeBoundariesInView } from './ibge/ibgeClient';
 import { downloadPackage, redownloadPackage } from './offline/downloadPackage';
-import { deletePackage, findOutdatedPackages, readHeldPackages } from './offline/offlinePackages';
-import { getPackageCoverage } from './offline/packageCoverage';
+import {
+  deletePackage,
+  findOutdatedPackages,
+  getPackageCoverage,
+  readHeldPackages,
+} from './offline/offlinePackages';
 import { estimatePackage } from './offline/packageEstimate';
 import { resolveSearchHit } from './search/resolveSearchHit';
 import { searchEverywhere } from './search/searchEverywhere';

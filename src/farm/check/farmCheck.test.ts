@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { setFieldMode } from '../../platform/fieldMode';
 import { setUserScope } from '../../platform/userScope';
-import { searchProperties } from '../../registries/search/propertySearch';
 import { resolveSearchHit } from '../../registries/search/resolveSearchHit';
+import { searchProperties } from '../../registries/search/searchEverywhere';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { farmMapFeatures } from '../farmFeatures';
 import { fetchFarmMining } from '../farmMining';

@@ -1,7 +1,7 @@
 import { countOf } from '../../core/format';
 import type { LonLatBox } from '../../core/webMercator';
 import type { ReadState } from '../../registries/datasets/publishedFiles';
-import type { PackageCoverage } from '../../registries/offline/packageCoverage';
+import type { PackageCoverage } from '../../registries/offline/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../../registries/offline/packageTexts';
 import type { LayerBase, PublicLayer } from '../../registries/publicLayers';
 import { wholeSigefZoom } from './shownParcels';

@@ -2,8 +2,12 @@ import type { PublicFeature } from '../../core/publicFeature';
 import type { ParsedData } from '../../core/records';
 import { isFieldMode } from '../../platform/fieldMode';
 import { buildImportFromFeature } from '../../registries/card/featureImport';
-import { outlineOfFeature } from '../../registries/card/featureOutline';
-import { describeDrawnOutline, findLeftOut, withoutMainPart } from '../../registries/card/leftOut';
+import {
+  describeDrawnOutline,
+  findLeftOut,
+  outlineOfFeature,
+  withoutMainPart,
+} from '../../registries/card/featureOutline';
 import { showPlaces } from '../../surface/frameGround';
 import {
   type DeforestationReport,

@@ -1,7 +1,7 @@
 import type { LonLatBox } from '../../core/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
 import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
-import type { PackageCoverage } from '../../registries/offline/packageCoverage';
+import type { PackageCoverage } from '../../registries/offline/offlinePackages';
 import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';

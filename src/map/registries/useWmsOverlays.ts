@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { testWmsLayer } from '../../registries/governmentMaps/testWmsLayer';
+import type { WmsLayerStatus } from '../../registries/governmentMaps/wmsOverlays';
 import {
   buildInitialWmsOpacity,
   buildInitialWmsStatus,
@@ -7,7 +8,6 @@ import {
   type WmsOverlayLayer,
   wmsOverlayLayers,
 } from '../../registries/governmentMaps/wmsOverlays';
-import type { WmsLayerStatus } from '../../registries/governmentMaps/wmsStatus';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordLayerSwitch, recordMapUsage } from '../usage';
 import type { ReferenceGroups } from './useReferenceLayers';

@@ -1,17 +1,22 @@
-import { type CSSProperties, useId } from 'react';
+import { ChevronDown } from 'lucide-react';
+import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
 import { formatDateTime } from '../../core/formatDate';
 import { formatFeatureArea } from '../../core/formatHectares';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { ConfidenceLevel, PublicFeature } from '../../core/publicFeature';
 import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
+import { spokenName } from '../../ui/spokenName';
 import { findPublicSource } from '../governmentMaps/publicSources';
 import { findPublicLayer } from '../publicLayers';
-import { confidenceTexts } from './confidenceTexts';
-import { FeatureAttributes } from './FeatureAttributes';
 import styles from './FeatureCard.module.css';
-import { type FeatureActions, FeatureReports, OutlineActions } from './featureActions';
-import { titleBeside, titleOfFeature } from './featureTexts';
-import { ProjectButton, UnusableNote } from './featureUse';
+import {
+  type FeatureActions,
+  FeatureReports,
+  OutlineActions,
+  ProjectButton,
+  UnusableNote,
+} from './featureActions';
+import { listAttributes, titleBeside, titleOfFeature } from './featureTexts';
 import { usePulledCard } from './usePulledCard';
 
 interface FeatureCardProps {
@@ -125,3 +130,84 @@ function Others({ feature, others, onSelect }: Pick<FeatureCardProps, 'feature' 
     </nav>
   );
 }
+
+/** Everything that the registry tells of a feature, folded up at first. */
+export function FeatureAttributes({ feature }: { feature: PublicFeature }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  // Scrolls to the attributes when they open: they stand at the card's end, where they would not be seen.
+  useLayoutEffect(() => {
+    const body = frame.current?.parentElement;
+    if (isOpen && body) {
+      body.scrollTop += frame.current!.getBoundingClientRect().top - body.getBoundingClientRect().top;
+    }
+  }, [isOpen]);
+  const entries = listAttributes(feature);
+  if (entries.length === 0) return null;
+  const title = `Atributos técnicos públicos (${entries.length})`;
+  return (
+    <div ref={frame} className={styles.attributes}>
+      <button
+        type="button"
+        className={styles.attributesButton}
+        aria-label={spokenName(title, isOpen ? 'Ocultar atributos públicos' : 'Ver atributos públicos')}
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        {title}
+        <ChevronDown size={18} className={isOpen ? styles.turned : undefined} />
+      </button>
+      {isOpen && (
+        <dl className={styles.attributeList}>
+          {entries.map(({ name, label, value }) => (
+            <div key={name}>
+              <dt title={name}>{label}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+    </div>
+  );
+}
+
+interface ConfidenceText {
+  label: string;
+  badgeColor: string;
+  badgeBackground: string;
+  text: string;
+}
+
+/** How far a feature can be trusted, as its card says. */
+export const confidenceTexts: Readonly<Record<ConfidenceLevel, ConfidenceText>> = {
+  certified: {
+    label: 'Certificado',
+    badgeColor: '#4ade80',
+    badgeBackground: 'rgba(74,222,128,0.10)',
+    text: 'Geometria de fonte pública/certificada. Confira a situação atual e a responsabilidade técnica.',
+  },
+  declaratory: {
+    label: 'Declaratório',
+    badgeColor: '#fbbf24',
+    badgeBackground: 'rgba(251,191,36,0.10)',
+    text: 'Geometria declaratória. Não substitui levantamento GNSS/RTK.',
+  },
+  reference: {
+    label: 'Referência',
+    badgeColor: '#93c5fd',
+    badgeBackground: 'rgba(147,197,253,0.10)',
+    text: 'Camada de referência. Não usar como perímetro oficial.',
+  },
+  user: {
+    label: 'Arquivo do usuário',
+    badgeColor: '#c4b5fd',
+    badgeBackground: 'rgba(196,181,253,0.10)',
+    text: 'Arquivo fornecido pelo usuário. Confiabilidade depende da fonte.',
+  },
+  estimated: {
+    label: 'Estimativa',
+    badgeColor: '#f87171',
+    badgeBackground: 'rgba(248,113,113,0.10)',
+    text: 'Estimativa geométrica. Use apenas como croqui inicial.',
+  },
+};

@@ -8,9 +8,8 @@ import { vertexSourceOf } from '../../core/vertexSources';
 import { beginProject } from '../../project/openProject';
 import { parseVectorLayerFile } from '../imported/importedLayers';
 import { buildSurveyFeature } from '../imported/surveyFeature';
-import { buildImportFromFeature } from './featureImport';
+import { buildImportFromFeature, prefillPropertyInfo } from './featureImport';
 import { outlineOfFeature } from './featureOutline';
-import { prefillPropertyInfo } from './registryFacts';
 
 const triangle: LonLatRing = [
   [-47.001, -13],

@@ -1,4 +1,4 @@
-import { getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
 import { dropClosingPosition } from '../../core/geometry/ring';
 import type { PublicFeature } from '../../core/publicFeature';
 import { describeCorner, type RingVertex } from '../../core/ringVertex';
@@ -52,4 +52,51 @@ export function findVertexNames(attributes: Attributes, vertexCount: number): st
     if (names.length === vertexCount && names.every(Boolean)) return names;
   }
   return undefined;
+}
+
+/** A project or a drawing is one outline: what it leaves out of a property of several parts, or with a hole. */
+interface LeftOut {
+  /** All separate parts, the one that is taken among them. */
+  partCount: number;
+  /** Of the part that is taken. */
+  holeCount: number;
+}
+
+export function findLeftOut({ geometry }: Pick<PublicFeature, 'geometry'>): LeftOut {
+  return {
+    partCount: listOuterRings(geometry).length,
+    holeCount: Math.max(0, (getMainPolygonRings(geometry)?.length ?? 0) - 1),
+  };
+}
+
+const nameHoles = (count: number) => (count === 1 ? 'o vazio interno' : `os ${count} vazios internos`);
+
+/** Said beside the button that begins a project; none when the outline is everything. */
+export function describeProjectOutline({ partCount, holeCount }: LeftOut): string | undefined {
+  if (partCount < 2 && holeCount === 0) return undefined;
+  const taken = partCount > 1 ? `só a maior das ${partCount} partes deste imóvel` : 'só a divisa externa';
+  return `O projeto leva ${taken}${holeCount > 0 ? `, sem descontar ${nameHoles(holeCount)}` : ''}.`;
+}
+
+/** Said when the outline has become the drawing, and the other parts stay on the map. */
+export function describeDrawnOutline({ partCount, holeCount }: LeftOut): string | undefined {
+  const others = partCount > 1 && `O desenho é a maior das ${partCount} partes; o restante continua no mapa.`;
+  const holes = holeCount > 0 && `A área do desenho não desconta ${nameHoles(holeCount)}.`;
+  return [others, holes].filter(Boolean).join(' ') || undefined;
+}
+
+/** The other parts of a feature whose main one was taken. */
+export function withoutMainPart(feature: PublicFeature): PublicFeature | undefined {
+  const { id, geometry } = feature;
+  const main = getMainPolygonRings(geometry);
+  const rest = geometry.type === 'MultiPolygon' ? geometry.coordinates.filter((part) => part !== main) : [];
+  if (rest.length === 0) return undefined;
+  // The declared area was that of all parts, the heights were those of the main one.
+  return {
+    ...feature,
+    id: `${id}-rest`,
+    geometry: { type: 'MultiPolygon', coordinates: rest },
+    areaHa: undefined,
+    heights: undefined,
+  };
 }

@@ -1,8 +1,7 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
 import { lookupBucket } from '../search/lookupIndex';
-import { hitNameTokens } from '../search/nameWords';
-import { compactCode } from '../search/searchText';
+import { compactCode, hitNameTokens } from '../search/searchText';
 import { type DatasetId, type DatasetLayer, datasetFolder } from './datasets';
 
 interface TestParcel {

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
 import { TestWeb } from './datasets.testkit';
-import { readAreaAttribute } from './registryFeature';
+import { readAreaAttribute } from './staticDatasets';
 
 const layerId = 'car-area-imovel';
 const view: LonLatBox = [-47.1, -13.1, -47, -13];

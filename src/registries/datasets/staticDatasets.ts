@@ -1,15 +1,16 @@
 import { LRUCache } from 'lru-cache';
-import { featureBox } from '../../core/featureGeometry';
+import { featureBox, isPolygonGeometry } from '../../core/featureGeometry';
 import { bboxesIntersect } from '../../core/lonLatBox';
 import { readProdesYear } from '../../core/prodesYears';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
+import { type Attributes, findText, readStatedHectares } from '../attributes';
 import { bboxesOverlapStrict, withMargin } from '../boxes';
+import { dropPersonalData, splitFeatureProperties } from '../personalData';
 import { maxFeaturesInView, prodesLayerId } from '../publicLayers';
-import type { DatasetId } from './datasets';
-import { type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
+import { codeAttributeKeys, type DatasetId, type DatasetLayer, featureRules } from './datasets';
+import { type GeoJsonFeature, type ReadOptions, type ReadState, readChunkFeatures } from './publishedFiles';
 import { type ChunkReader, readLayerInBox } from './readLayerInBox';
-import { buildRegistryFeature, dropRepeatedFeatures } from './registryFeature';
 
 /** What a layer has in a view, and how much of it could be read. */
 export interface LayerFeaturesResult {
@@ -26,8 +27,6 @@ export interface LayerFeaturesResult {
   dedupedCount: number;
 }
 
-/** Share of the view's width and height in which features beyond its edge are kept for the next pan. */
-const viewMargin = 0.1;
 /** Of all layers, kept for the next view. */
 const maxKeptFeatures = 20_000;
 
@@ -40,7 +39,7 @@ const chunkFeatureCache = new LRUCache<string, PlacedFeature[]>({
 });
 
 /** One file of a layer, place by place: indexes name a feature by its place. */
-export function loadChunkPlaces(id: DatasetId): ChunkReader<PlacedFeature> {
+export function loadDatasetChunk(id: DatasetId): ChunkReader<PlacedFeature> {
   return async (layer, chunk, version, options) => {
     const key = `${id}/${version}/${chunk.file}`;
     const known = chunkFeatureCache.get(key);
@@ -55,7 +54,7 @@ export function loadChunkPlaces(id: DatasetId): ChunkReader<PlacedFeature> {
 
 /** The polygons of one file of a layer. */
 function loadChunkPolygons(id: DatasetId): ChunkReader<PublicFeature> {
-  const loadPlaces = loadChunkPlaces(id);
+  const loadPlaces = loadDatasetChunk(id);
   return async (...file) => {
     const { items, isWhole } = await loadPlaces(...file);
     return { items: items.filter((feature) => feature !== undefined), isWhole };
@@ -80,9 +79,8 @@ export async function loadFeaturesInView(
   options: ReadOptions = {},
 ): Promise<LayerFeaturesResult> {
   const { items, ...read } = await readFeaturesInBox(id, layerId, view, options);
-  const around = withMargin(view, viewMargin);
-  const visible = items.filter(({ geometry }) => bboxesOverlapStrict(featureBox(geometry), around));
-  const deduped = dropRepeatedFeatures(id, visible);
+  const visible = items.filter(({ geometry }) => bboxNearView(geometry, view));
+  const deduped = dedupeFeaturesById(id, visible);
   return {
     ...read,
     features: deduped.slice(0, maxFeaturesInView),
@@ -92,6 +90,16 @@ export async function loadFeaturesInView(
     dedupedCount: deduped.length,
   };
 }
+
+/** Share of the view's width and height in which features beyond its edge are kept for the next pan. */
+const viewMargin = 0.1;
+
+const bboxNearView = (geometry: FeatureGeometry, view: LonLatBox) =>
+  bboxesOverlapStrict(featureBox(geometry), withMargin(view, viewMargin));
+
+/** Also where they only touch. */
+const geometryIntersectsBbox = (geometry: FeatureGeometry, box: LonLatBox) =>
+  bboxesIntersect(featureBox(geometry), box);
 
 interface BoxFeaturesResult {
   features: PublicFeature[];
@@ -110,10 +118,10 @@ export async function loadAllFeaturesInBbox(
   options: ReadOptions = {},
 ): Promise<BoxFeaturesResult> {
   const { items, ...read } = await readFeaturesInBox(id, layerId, box, options);
-  const meeting = items.filter(({ geometry }) => bboxesIntersect(featureBox(geometry), box));
+  const meeting = items.filter(({ geometry }) => geometryIntersectsBbox(geometry, box));
   return {
     ...read,
-    features: dropRepeatedFeatures(id, meeting),
+    features: dedupeFeaturesById(id, meeting),
     latestYear: layerId === prodesLayerId ? findLatestYear(items) : undefined,
   };
 }
@@ -121,4 +129,90 @@ export async function loadAllFeaturesInBbox(
 function findLatestYear(clearings: readonly PublicFeature[]): number | undefined {
   const years = clearings.flatMap(({ properties }) => readProdesYear(properties) ?? []);
   return years.length > 0 ? years.reduce((latest, year) => Math.max(latest, year)) : undefined;
+}
+
+/** A published feature as the map takes it; none without a polygon. */
+export function buildRegistryFeature(
+  { geometry, properties }: GeoJsonFeature,
+  layer: DatasetLayer,
+  dataset: DatasetId,
+): PublicFeature | undefined {
+  if (!isPolygonGeometry(geometry)) return undefined;
+  const { keepAllProps, defaultDiagnostic } = featureRules[dataset];
+  const attributes = properties ?? {};
+  return {
+    id: `${dataset}_${layer.id}_${identify(attributes, geometry, dataset)}`,
+    sourceId: layer.id,
+    sourceLabel: layer.label,
+    confidenceLevel: layer.confidenceLevel,
+    geometry,
+    // Reports read every attribute of the environmental layers; screens and projects never show persons.
+    ...(keepAllProps
+      ? { properties: attributes, sanitizedProperties: dropPersonalData(attributes) }
+      : splitFeatureProperties(attributes)),
+    areaHa: readAreaAttribute(attributes),
+    isUsableAsProject: layer.usableAsProject,
+    warning: layer.warning,
+    diagnosticMessage: layer.usableAsProject
+      ? (layer.diagnostic ?? defaultDiagnostic ?? layer.warning)
+      : layer.warning,
+  };
+}
+
+const areaAttributeKeys = ['area_ha', 'area', 'area_hecta', 'area_calc_', 'qtd_area_p', 'area_total'];
+
+export function readAreaAttribute(attributes: Attributes): number | undefined {
+  return areaAttributeKeys
+    .map((key) => readStatedHectares(attributes[key]))
+    .find((area) => area !== undefined);
+}
+
+const readCodeAttribute = (attributes: Attributes) => findText(attributes, codeAttributeKeys);
+
+/**
+ * What tells a feature from the others of its layer. INCRA's registries name every parcel of a property by the
+ * property's code: there the parcel's own code counts, or the outline does.
+ */
+function identify(attributes: Attributes, geometry: FeatureGeometry, base: DatasetId): string {
+  const code = readCodeAttribute(attributes);
+  if (base !== 'sigef') return code || geometrySignature(geometry);
+  const parcelCode = findText(attributes, ['parcela_co']);
+  return parcelCode || [code, geometrySignature(geometry)].filter(Boolean).join('~');
+}
+
+/** Stands in the id of a feature without a code of its own. */
+function geometrySignature(geometry: FeatureGeometry): string {
+  const ring = geometry.type === 'Polygon' ? geometry.coordinates[0] : geometry.coordinates[0]?.[0];
+  if (!ring?.length) return 'g0';
+  const describe = ([lon, lat]: LonLatRing[number]) => `${lon.toFixed(5)},${lat.toFixed(5)}`;
+  return `${describe(ring[0]!)}~${describe(ring.at(-1)!)}~${ring.length}`;
+}
+
+const haveSameAttributes = (one: PublicFeature, other: PublicFeature) =>
+  JSON.stringify(one.properties) === JSON.stringify(other.properties);
+
+/** Ids made of an outline say only where it begins: neighbours can begin at the corner that they share. */
+const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =>
+  !id.endsWith(geometrySignature(geometry)) ||
+  JSON.stringify(known.geometry.coordinates) === JSON.stringify(geometry.coordinates);
+
+/**
+ * Each feature once. Without a code of their own two embargoes on the same ground have one id, and so can two
+ * neighbouring parcels: they are two, and the later one is numbered.
+ */
+export function dedupeFeaturesById(id: DatasetId, features: readonly PublicFeature[]): PublicFeature[] {
+  const { keepAllProps } = featureRules[id];
+  const areSame = (known: PublicFeature, feature: PublicFeature) =>
+    haveSameGround(known, feature) && (!keepAllProps || haveSameAttributes(known, feature));
+  const byId = new Map<string, PublicFeature>();
+  for (const feature of features) {
+    let ownId = feature.id;
+    let known = byId.get(ownId);
+    for (let number = 2; known && !areSame(known, feature); number++) {
+      ownId = `${feature.id}~${number}`;
+      known = byId.get(ownId);
+    }
+    if (!known) byId.set(ownId, ownId === feature.id ? feature : { ...feature, id: ownId });
+  }
+  return [...byId.values()];
 }

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { TestWeb } from '../datasets/datasets.testkit';
-import { buildFeatureInfoUrl } from './featureInfo';
-import { queryActiveSources } from './pointLookup';
+import { buildFeatureInfoUrl, queryActiveSources } from './pointLookup';
 import { type FeatureInfoSource, findPublicSource, ibamaEmbargoLayerUrl } from './publicSources';
 
 const point = { lat: -13.05, lon: -47.05, zoom: 14 };

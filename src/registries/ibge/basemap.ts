@@ -2,7 +2,7 @@ import { LRUCache } from 'lru-cache';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import { bboxesIntersect } from '../../core/lonLatBox';
 import type { LonLat, LonLatBox } from '../../core/webMercator';
-import { findText } from '../attributes';
+import { type Attributes, findText } from '../attributes';
 import { boxOfCoordinates } from '../boxes';
 import {
   type GeoJsonFeature,
@@ -69,7 +69,7 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
           {
             id: `${layer.id}:${chunk.id}:${index}`,
             geometry,
-            name: findText(properties ?? {}, ['nome', 'NOME']),
+            name: basemapFeatureName(properties ?? {}),
           },
         ]
       : [],
@@ -77,6 +77,8 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
   if (isWhole) chunkCache.set(key, features);
   return { items: features, isWhole };
 };
+
+const basemapFeatureName = (attributes: Attributes) => findText(attributes, ['nome', 'NOME']);
 
 export async function loadBasemapFeaturesInView(
   layerId: string,

@@ -39,21 +39,31 @@ export function LayerRow({ label, color, on, onToggle, status, badge, children }
           {label} {status}
         </span>
         {badge}
-        <button
-          type="button"
-          role="switch"
-          className={styles.toggle}
-          aria-checked={on}
-          aria-label={`Ativar ${label}`}
-          style={on ? { color, borderColor: color, background: `${color}26` } : undefined}
-          disabled={!onToggle}
-          onClick={onToggle}
-        >
-          {on ? <Eye size={18} /> : <EyeOff size={18} />}
-        </button>
+        <LayerToggle label={label} tint={color} on={on} onToggle={onToggle} />
       </div>
       {children && <div className={styles.lines}>{children}</div>}
     </div>
+  );
+}
+
+interface LayerToggleProps extends Pick<LayerRowProps, 'label' | 'on' | 'onToggle'> {
+  tint: string;
+}
+
+export function LayerToggle({ label, tint, on, onToggle }: LayerToggleProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      className={styles.toggle}
+      aria-checked={on}
+      aria-label={`Ativar ${label}`}
+      style={on ? { color: tint, borderColor: tint, background: `${tint}26` } : undefined}
+      disabled={!onToggle}
+      onClick={onToggle}
+    >
+      {on ? <Eye size={18} /> : <EyeOff size={18} />}
+    </button>
   );
 }
 

@@ -14,9 +14,10 @@ import {
   ImportEntry,
   type StaticLayerRow,
   StaticSection,
+  type WmsLayers,
+  WmsSection,
 } from './layerSections';
 import styles from './MapLayersPanel.module.css';
-import { type WmsLayers, WmsSection } from './WmsSection';
 
 /** Each group of layers with what switches it on and off. */
 interface LayerGroups {

@@ -4,10 +4,10 @@ import { isFullStore } from '../../platform/isFullStore';
 import type { DatasetId } from '../datasets/datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import type { OfflinePackage, OfflinePackageSource } from './offlineRecords';
+import { validatePackageBbox } from './offlineRecords';
 import { getOfflineStore } from './offlineStore';
 import { type DownloadableBase, listDownloadableBases } from './packageEstimate';
 import { type PackageFilesOptions, storePackageFiles } from './packageFiles';
-import { validatePackageBbox } from './packageLimits';
 import { formatPackageDate } from './packageTexts';
 
 interface DownloadOptions extends PackageFilesOptions {

@@ -5,7 +5,7 @@ import type { LonLatBox } from '../../core/webMercator';
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 import type { ParcelHit } from '../search/searchHits';
-import { validatePackageBbox } from './packageLimits';
+import { validatePackageBbox } from './offlineRecords';
 import { formatCoverageMessage, packageDoneMessage } from './packageTexts';
 
 const layerId = 'car-area-imovel';
@@ -20,7 +20,6 @@ const east = { code: 'GO-2', lon: -47.02, lat: -13.05 };
 
 let web: TestWeb;
 let packages: typeof import('./offlinePackages') &
-  typeof import('./packageCoverage') &
   typeof import('./downloadPackage') &
   typeof import('./packageEstimate');
 let datasets: typeof import('../datasets/staticDatasets');
@@ -30,7 +29,6 @@ async function restart() {
   vi.resetModules();
   packages = {
     ...(await import('./offlinePackages')),
-    ...(await import('./packageCoverage')),
     ...(await import('./downloadPackage')),
     ...(await import('./packageEstimate')),
   };

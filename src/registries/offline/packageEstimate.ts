@@ -2,7 +2,7 @@ import type { LonLatBox } from '../../core/webMercator';
 import { loadPublishedManifest } from '../datasets/datasetManifests';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from '../datasets/datasets';
 import { packageBases } from './offlinePackages';
-import { validatePackageBbox } from './packageLimits';
+import { validatePackageBbox } from './offlineRecords';
 
 export interface PackageEstimate {
   bbox: LonLatBox;

@@ -1,9 +1,9 @@
 import { countOf, formatDecimal } from '../../core/format';
 import { tellFailure } from '../../platform/failureText';
 import { isPropertyBase } from '../datasets/datasets';
+import type { PackageCoverage } from './offlinePackages';
 import type { OfflinePackage } from './offlineRecords';
-import type { PackageCoverage } from './packageCoverage';
-import { areaTooLarge } from './packageLimits';
+import { areaTooLarge } from './offlineRecords';
 
 export function tellPackageFailure(error: unknown, otherwise: string): string {
   const isTooLarge = error instanceof Error && error.name === areaTooLarge;

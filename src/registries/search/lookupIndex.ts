@@ -4,8 +4,8 @@ import { limitTime } from '../../platform/limitTime';
 import { expireManifestSoon, keepAnswers, loadPublishedManifest } from '../datasets/datasetManifests';
 import { datasetFolder } from '../datasets/datasets';
 import { publishedFileUrl, readJsonObject } from '../datasets/publishedFiles';
-import { hitNameTokens, matchesNameTokens } from './nameWords';
 import type { ParcelHit } from './searchHits';
+import { hitNameTokens, matchesNameTokens } from './searchText';
 
 /** The published index of a dataset: rows in files by code and by first letter of the name. */
 export type IndexId = 'car' | 'sigef' | 'iterpa';

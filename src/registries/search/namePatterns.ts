@@ -1,5 +1,5 @@
 import { removeAccents } from '../../core/texts';
-import { writeOutSaints } from './nameWords';
+import { writeOutSaints } from './searchText';
 
 /**
  * Patterns for a service that compares letters as they are ("_" stands for any one letter, "%" for any text), while its

@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../../core/publicFeature';
 import { loadDatasetManifest, loadHeldManifest } from '../datasets/datasetManifests';
 import type { ReadOptions } from '../datasets/publishedFiles';
-import { loadChunkPlaces } from '../datasets/staticDatasets';
+import { loadDatasetChunk } from '../datasets/staticDatasets';
 import type { IndexId } from './lookupIndex';
 import { searchedCodeKeys } from './lookupRows';
 import type { ParcelHit } from './searchHits';
@@ -27,7 +27,7 @@ export async function resolveSearchHit(
     const layer = manifest?.layers.find((candidate) => candidate.id === source);
     const chunk = layer?.chunks.find((candidate) => candidate.id === chunkId);
     if (!manifest || !layer || !chunk) return undefined;
-    const { items: places } = await loadChunkPlaces(id)(layer, chunk, manifest.generatedAt, options);
+    const { items: places } = await loadDatasetChunk(id)(layer, chunk, manifest.generatedAt, options);
     const features = places.filter((feature) => feature !== undefined);
     const atPlace = places[featureIndex];
     if (id === 'iterpa') return findNamed(features, atPlace, hit);

@@ -1,15 +1,15 @@
 import type { LatLon } from '../../core/records';
 import type { Attributes } from '../attributes';
+import { classifySearchIntent, hasUsableName, listTextCodes, type SearchIntent } from './searchIntent';
 import {
   hitNameTokens,
   isNumberSearch,
   matchesNameTokens,
   nameTokens,
+  normalizeNameText,
   searchedTokens,
   writeOutSaints,
-} from './nameWords';
-import { classifySearchIntent, hasUsableName, listTextCodes, type SearchIntent } from './searchIntent';
-import { normalizeNameText } from './searchText';
+} from './searchText';
 
 /** What the list of hits shows of each. */
 interface NamedHit {

@@ -1,6 +1,5 @@
 import { removeAccents } from '../../core/texts';
-import { nameTokens } from './nameWords';
-import { compactCode, joinNumbers, normalizeNameText } from './searchText';
+import { compactCode, joinNumbers, nameTokens, normalizeNameText } from './searchText';
 
 /** What a searched text looks like. */
 export type SearchIntent =

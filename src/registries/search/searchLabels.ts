@@ -1,8 +1,7 @@
 import { findPublicLayer } from '../publicLayers';
-import { nameTokens } from './nameWords';
 import type { PropertySearchResult, SearchedRegistry } from './searchHits';
 import { isPropertyCode, leastSearchedLetters, type SearchFilter, type SearchIntent } from './searchIntent';
-import { leaveOutPersonNumbers } from './searchText';
+import { leaveOutPersonNumbers, nameTokens } from './searchText';
 
 export const searchFilters: readonly { filter: SearchFilter; label: string }[] = [
   { filter: 'all', label: 'Todos' },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import { buildImportFromFeature } from './featureImport';
-import { describeDrawnOutline, describeProjectOutline, findLeftOut, withoutMainPart } from './leftOut';
+import { describeDrawnOutline, describeProjectOutline, findLeftOut, withoutMainPart } from './featureOutline';
 
 const square = (west: number, side: number): LonLatRing => [
   [west, -3],

@@ -15,8 +15,7 @@ const carParcel = {
 };
 
 let web: TestWeb;
-let search: typeof import('./propertySearch') & typeof import('./resolveSearchHit');
-let everywhere: typeof import('./searchEverywhere').searchEverywhere;
+let search: typeof import('./searchEverywhere') & typeof import('./resolveSearchHit');
 
 beforeEach(async () => {
   vi.stubGlobal('indexedDB', new IDBFactory());
@@ -31,8 +30,7 @@ beforeEach(async () => {
   web.publish('iterpa', 'iterpa-glebas', 'v1', [
     { code: '77', lon: -47, lat: -3, attributes: { nome_imovel: 'Gleba Boa' } },
   ]);
-  search = { ...(await import('./propertySearch')), ...(await import('./resolveSearchHit')) };
-  everywhere = (await import('./searchEverywhere')).searchEverywhere;
+  search = { ...(await import('./searchEverywhere')), ...(await import('./resolveSearchHit')) };
 });
 
 it.each([
@@ -86,7 +84,7 @@ it.each([
   expect(found.items.map(({ nome }) => nome)).toEqual(names);
   const { downloadPackage } = await import('../offline/downloadPackage');
   await downloadPackage([-47.1, -13.1, -47, -13]);
-  const held = await everywhere(text, 'sigef', { offline: true });
+  const held = await search.searchEverywhere(text, 'sigef', { offline: true });
   expect(held.items.map(({ nome }) => nome)).toEqual(names);
 });
 
@@ -133,8 +131,8 @@ it('finds a property on the device as soon as the device reads its packages agai
   await downloadPackage([-47.1, -13.1, -47, -13]);
   const readIndex = vi.spyOn(OfflineStore.prototype, 'openDb');
   readIndex.mockResolvedValueOnce(await new OfflineStore().openDb()).mockResolvedValueOnce(undefined);
-  expect((await everywhere('boa vista', 'car', { offline: true })).status).toBe('unavailable');
-  expect((await everywhere('boa vista', 'car', { offline: true })).status).toBe('ok');
+  expect((await search.searchEverywhere('boa vista', 'car', { offline: true })).status).toBe('unavailable');
+  expect((await search.searchEverywhere('boa vista', 'car', { offline: true })).status).toBe('ok');
 });
 
 it('is not held up by an outdated package', async () => {
@@ -142,7 +140,7 @@ it('is not held up by an outdated package', async () => {
   await downloadPackage([-47.1, -13.1, -47, -13]);
   web.publish('car', carLayer, 'v2', [{ ...carParcel, code: `MT${carCode.slice(2)}` }]);
   vi.resetModules();
-  const { searchProperties } = await import('./propertySearch');
+  const { searchProperties } = await import('./searchEverywhere');
   expect((await searchProperties(`MT${carCode.slice(2)}`)).status).toBe('ok');
 });
 
@@ -210,7 +208,7 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   web.files.set(await embargoAddress(), {
     features: [embargo({ num_tad: 4567 }), embargo({ num_tad: 'A', nome_embargado: "D'Ávila" }, -12)],
   });
-  const found = await everywhere("d'ávila", 'all', { offline: false });
+  const found = await search.searchEverywhere("d'ávila", 'all', { offline: false });
   expect(found).toMatchObject({ status: 'ok' });
   expect(found.items.slice(-2)).toMatchObject([
     { source: 'ibama-embargo', key: '4567', nome: 'TAD 4567' },
@@ -218,16 +216,16 @@ it('searches embargoes beside the properties, with safe quotes', async () => {
   ]);
   expect(found.items.at(-2)).not.toHaveProperty('center');
   // Who is not searched for is not named.
-  const byPlace = await everywhere('dias', 'embargo', { offline: false });
+  const byPlace = await search.searchEverywhere('dias', 'embargo', { offline: false });
   expect(byPlace.items.map(({ nome }) => nome)).toEqual(['TAD 4567', 'TAD A']);
-  await everywhere("o'1'", 'embargo', { offline: false });
+  await search.searchEverywhere("o'1'", 'embargo', { offline: false });
   const asked = new URL(web.asked.findLast((url) => url.includes('FeatureServer'))!);
   expect(asked.searchParams.get('where')).toContain("num_tad = 'O''1'");
 });
 
 it('does not deny an embargo to who asks by the code of a property', async () => {
   web.files.set(await embargoAddress(), { features: [] });
-  const found = await everywhere(`MT${carCode.slice(2)}`, 'all', { offline: false });
+  const found = await search.searchEverywhere(`MT${carCode.slice(2)}`, 'all', { offline: false });
   const { describeUnread } = await import('./searchLabels');
   expect(describeUnread(found, 'MT')).toContain('Embargos não têm este código');
   expect(web.countAsked('FeatureServer')).toBe(0);
@@ -246,7 +244,7 @@ it('says when a list leaves out embargoes, or properties for their sake', async 
     );
   const { describeSearchResult } = await import('./searchLabels');
   found(18);
-  const few = await everywhere('boa flor', 'all', { offline: false });
+  const few = await search.searchEverywhere('boa flor', 'all', { offline: false });
   expect([few.items.length, describeSearchResult(few, '')]).toEqual([29, undefined]);
   vi.resetModules();
   found(20);
@@ -256,7 +254,7 @@ it('says when a list leaves out embargoes, or properties for their sake', async 
   expect(describeSearchResult(many, '')).toContain('Muitos resultados');
   embargoes.push({ attributes: { num_tad: 11, municipio } });
   web.files.set(await embargoAddress(), { features: embargoes });
-  expect((await everywhere('flores', 'embargo', { offline: false })).capped).toBe(true);
+  expect((await search.searchEverywhere('flores', 'embargo', { offline: false })).capped).toBe(true);
 });
 
 it.each([
@@ -264,7 +262,9 @@ it.each([
   ['xy', /texto muito curto/],
 ])('says why "%s" can’t be searched for', async (text, message) => {
   const { describeSearchResult } = await import('./searchLabels');
-  expect(describeSearchResult(await everywhere(text, 'all', { offline: false }), text)).toMatch(message);
+  expect(describeSearchResult(await search.searchEverywhere(text, 'all', { offline: false }), text)).toMatch(
+    message,
+  );
 });
 
 it.each([
@@ -282,13 +282,13 @@ it.each([
   web.files.set(await embargoAddress(), { features: [] });
   const { listSearchNotices } = await import('./searchLabels');
   for (const filter of ['all', 'embargo'] as const) {
-    const result = await everywhere(searched, filter, { offline: false });
+    const result = await search.searchEverywhere(searched, filter, { offline: false });
     expect(listSearchNotices({ answer: { searched, result } }, false).map(({ text }) => text)).toEqual(texts);
   }
 });
 
 it('does not say that there is no embargo for a text too short to be asked for', async () => {
-  expect((await everywhere('ab', 'embargo', { offline: false })).status).toBe('invalid');
+  expect((await search.searchEverywhere('ab', 'embargo', { offline: false })).status).toBe('invalid');
   expect(web.countAsked('FeatureServer')).toBe(0);
 });
 
@@ -304,7 +304,7 @@ it.each([
     return new Promise((_, reject) => init.signal!.addEventListener('abort', reject));
   });
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const found = everywhere(carCode, 'all', { offline: false });
+  const found = search.searchEverywhere(carCode, 'all', { offline: false });
   let isDone = false;
   void found.then(() => {
     isDone = true;
@@ -323,11 +323,11 @@ it.each([
   ['an error sent as an answer', { error: { code: 400 } }],
 ])('says that embargoes were not checked after %s', async (_, answer) => {
   web.files.set(await embargoAddress(), answer);
-  expect(await everywhere(carCode, 'all', { offline: false })).toMatchObject({
+  expect(await search.searchEverywhere(carCode, 'all', { offline: false })).toMatchObject({
     status: 'ok',
     unread: ['embargo'],
   });
-  expect(await everywhere('4567', 'embargo', { offline: false })).toMatchObject({
+  expect(await search.searchEverywhere('4567', 'embargo', { offline: false })).toMatchObject({
     status: 'unavailable',
     unread: ['embargo'],
   });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { hitNameTokens, isNumberSearch, matchesNameTokens, nameTokens, searchedTokens } from './nameWords';
+import { hitNameTokens, isNumberSearch, matchesNameTokens, nameTokens, searchedTokens } from './searchText';
 
 it('keeps the words that tell properties apart', () => {
   expect(nameTokens('Fazenda São João, São Pedro II')).toEqual(['SAO', 'JOAO', 'PEDRO', 'II']);
