@@ -1,8 +1,8 @@
 import type { FeatureGeometry } from '../src/core/publicFeature';
-import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/buildProdesReportPdfBlob';
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
+import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/issueDeforestationReport';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
-import { buildTemporalReportPdfBlob } from '../src/temporal/report/buildTemporalReportPdfBlob';
+import { buildTemporalReportPdfBlob } from '../src/temporal/report/issueTemporalReport';
 import { analyzeTemporalForReport } from '../src/temporal/review/areas/areaAnalysis';
 import { emptyTemporalSurvey } from '../src/temporal/review/record/emptySurvey';
 import { squareRing, testObservation, testVector } from '../src/temporal/review/survey.testkit';

@@ -1,10 +1,10 @@
 import { useEffect, useMemo } from 'react';
 import { testWmsLayer } from '../../registries/governmentMaps/testWmsLayer';
-import type { WmsLayerStatus } from '../../registries/governmentMaps/wmsOverlays';
 import {
   buildInitialWmsOpacity,
   buildInitialWmsStatus,
   buildInitialWmsVisibility,
+  type WmsLayerStatus,
   type WmsOverlayLayer,
   wmsOverlayLayers,
 } from '../../registries/governmentMaps/wmsOverlays';

@@ -2,8 +2,7 @@ import type { PublicFeature } from '../../core/publicFeature';
 import { isEmptyTemporalSurvey } from '../../temporal/review/record/emptySurvey';
 import { chooseLaterSurvey } from '../../temporal/review/record/joinSurveys';
 import { temporalSurveyKey } from '../../temporal/review/record/surveyKey';
-import { readTemporalSurvey } from '../../temporal/review/store/storedSurvey';
-import { canProjectCarry } from '../../temporal/review/store/surveySize';
+import { canProjectCarry, readTemporalSurvey } from '../../temporal/review/store/storedSurvey';
 import { loadTemporalSurvey } from '../../temporal/review/store/surveyStore';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
 

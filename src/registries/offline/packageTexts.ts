@@ -2,8 +2,7 @@ import { countOf, formatDecimal } from '../../core/format';
 import { tellFailure } from '../../platform/failureText';
 import { isPropertyBase } from '../datasets/datasets';
 import type { PackageCoverage } from './offlinePackages';
-import type { OfflinePackage } from './offlineRecords';
-import { areaTooLarge } from './offlineRecords';
+import { areaTooLarge, type OfflinePackage } from './offlineRecords';
 
 export function tellPackageFailure(error: unknown, otherwise: string): string {
   const isTooLarge = error instanceof Error && error.name === areaTooLarge;

@@ -1,14 +1,14 @@
+import { isPostCutoffYear } from '../../core/prodesYears';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../isoDays';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
-import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
+import { type MapOverlayFeature, paintYear, type SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import { dateCodeOf, numberReport } from '../reportParts/reportDate';
 import { nameReportProperty } from '../reportParts/reportProperty';
-import type { ProdesReportContext } from './buildProdesReport';
-import { type ProdesLayers, paintLayers } from './prodesLayers';
-import { estimatePrad, type PradEstimate, type ProdesClassification } from './prodesVerdict';
-import { wasReadWhole } from './reportSources';
-import { classifyReport } from './reportVerdict';
+import { type DeterSummary, deterCategoryColors } from './deterAlerts';
+import type { ProdesAnalysis } from './prodesAnalysis';
+import { classifyReport, estimatePrad, type PradEstimate, type ProdesClassification } from './prodesVerdict';
+import { type ProdesReportContext, wasReadWhole } from './reportSources';
 
 /** What the deforestation report derives from its input before it is laid out. */
 
@@ -69,4 +69,40 @@ export function reportNumberFor(
   const sorted = Object.entries(figures).sort(([a], [b]) => compareTexts(a, b));
   const content = JSON.stringify([property, collection, sorted, deter && { ...deter, clipped: [] }]);
   return numberReport(dateCodeOf(today), content);
+}
+
+/** What the maps of the deforestation report show, in their colours; the last polygon of each lies on top. */
+export type ProdesLayers = Record<'main' | 'before' | 'after' | 'embargoes' | 'deter', MapOverlayFeature[]>;
+
+const embargoRed = '#FF3B3B';
+
+export function paintLayers(analysis: ProdesAnalysis, deter: DeterSummary | null): ProdesLayers {
+  // Later years are drawn over earlier ones.
+  const clearings = analysis.mapFeatures.toSorted((a, b) => a.year - b.year);
+  const onMainMap = { fillOpacity: 0.74, strokeWidth: 0.7 };
+  const onSmallMap = { fillOpacity: 0.78, strokeWidth: 0.6 };
+  const embargoes = analysis.mapEmbargoFeatures.map(
+    ({ rings }): MapOverlayFeature => ({
+      rings,
+      fill: embargoRed,
+      fillOpacity: 0.15,
+      stroke: embargoRed,
+      strokeWidth: 1.8,
+      dashed: true,
+    }),
+  );
+  return {
+    main: [...clearings.map((clearing) => paintYear(clearing, onMainMap)), ...embargoes],
+    before: clearings
+      .filter(({ year }) => !isPostCutoffYear(year))
+      .map((clearing) => paintYear(clearing, onSmallMap)),
+    after: clearings
+      .filter(({ year }) => isPostCutoffYear(year))
+      .map((clearing) => paintYear(clearing, onSmallMap)),
+    embargoes,
+    deter: (deter?.mapFeatures ?? []).map(({ category, rings }) => {
+      const color = deterCategoryColors[category];
+      return { rings, fill: color, fillOpacity: 0.6, stroke: color, strokeWidth: 0.8 };
+    }),
+  };
 }

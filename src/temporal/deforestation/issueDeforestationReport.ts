@@ -1,11 +1,16 @@
 import { formatFileDay } from '../../core/fileNames';
+import { formatTodayLong } from '../../core/formatDate';
 import type { PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
+import { settings } from '../../platform/settings';
+import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import { basemapSource, takeReportPictures } from '../reportParts/reportPictures';
+import type { temporalMakers } from '../temporalMakers';
 import { buildProdesReport } from './buildProdesReport';
-import { buildProdesReportPdfBlob, UnreadSource } from './buildProdesReportPdfBlob';
+import { type ProdesReportPdfInput, reportNumberFor } from './describeProdesReport';
+import { wasReadWhole } from './reportSources';
 
 /** Asks the sources, makes the report and hands it over. Returns a sentence for the user if something went wrong. */
 export async function issueDeforestationReport(feature: PublicFeature): Promise<string | undefined> {
@@ -30,4 +35,33 @@ export async function issueDeforestationReport(feature: PublicFeature): Promise<
       ? `${error.message} Confira a conexão e tente de novo.`
       : 'Não foi possível gerar o relatório de desmatamento.';
   }
+}
+
+const makePdf = pdfMakerFor<typeof temporalMakers>();
+
+/** Thrown when a source that the report depends on could not be read completely. */
+export class UnreadSource extends Error {}
+
+/**
+ * The deforestation report as a PDF. Throws when the deforestation map itself could not be read completely: the report
+ * would call a property clean without knowing it.
+ */
+export async function buildProdesReportPdfBlob(input: ProdesReportPdfInput): Promise<Blob> {
+  const { analysis, deter, collection } = input.context;
+  if (!wasReadWhole(collection.prodesChunks)) {
+    throw new UnreadSource('A base PRODES não pôde ser lida por inteiro.');
+  }
+  const bytes = await makePdf('deforestation', {
+    ...input,
+    context: {
+      ...input.context,
+      // The worker needs no clipped polygons: the report's maps clip whole ones themselves.
+      analysis: { ...analysis, clippedByYear: new Map(), clippedUndated: [], clippedEmbargo: [] },
+      deter: deter && { ...deter, clipped: [] },
+    },
+    reportNumber: reportNumberFor(input.context),
+    issuedOn: formatTodayLong(),
+    appAddress: new URL(settings.siteUrl).host,
+  });
+  return new Blob([bytes], { type: 'application/pdf' });
 }

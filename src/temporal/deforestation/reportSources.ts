@@ -1,4 +1,6 @@
+import type { ReportProperty } from '../reportParts/reportProperty';
 import type { DeterSummary } from './deterAlerts';
+import type { ProdesAnalysis } from './prodesAnalysis';
 
 /** What was read of each source for the deforestation report, and what may therefore be said of it. */
 
@@ -17,6 +19,15 @@ export interface ReadSources {
   prodesCandidates: number;
   embargoCandidates: number;
   partial: boolean;
+}
+
+/** Everything that was read and measured for the report. */
+export interface ProdesReportContext {
+  analysis: ProdesAnalysis;
+  /** Null when the alerts could not be read. */
+  deter: DeterSummary | null;
+  property: ReportProperty;
+  collection: ReadSources;
 }
 
 export const wasReadWhole = (chunks: number) => chunks !== notReadWhole;

@@ -1,5 +1,7 @@
+import { useEffect, useRef } from 'react';
 import { orderReleasesForTimeline } from './releases/releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases/releases';
+import type { TimelineStore } from './timelineActions';
 import { selectRelease, type TimelineState } from './timelineState';
 
 /**
@@ -39,4 +41,38 @@ export function listAroundYear(state: TimelineState, year: number): WaybackRelea
       release.releaseDate >= `${year}-01-01` &&
       release.releaseDate < `${year + 2}-01-01`,
   );
+}
+
+interface ProposalOptions extends TimelineStore {
+  /** The year to propose a pair for; undefined while nobody looks at old pictures. */
+  year: number | undefined;
+  /** The place whose pictures are listed: at another one another pair may fit. */
+  placeKey: string;
+  /** The pictures from around the year. Once their dates are known, another pair may fit. */
+  aroundYear: readonly WaybackRelease[];
+  state: TimelineState;
+}
+
+/** Proposes a pair of pictures for the year under review, as long as the user hasn't chosen others. */
+export function useProposedPair({
+  year,
+  placeKey,
+  aroundYear,
+  state,
+  latest,
+  update,
+}: ProposalOptions): void {
+  const proposed = useRef<{ for: string; state: TimelineState }>(undefined);
+  const hasArchive = state.releases.filter((release) => !isLandsatRelease(release)).length > 1;
+  const proposal = year && !state.isCatalogBusy && hasArchive ? `${year} ${placeKey}` : '';
+  const knownDates = aroundYear.map(({ acquisitionDate }) => acquisitionDate).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another pair may fit once its pictures are dated
+  useEffect(() => {
+    if (!proposal || !year) return;
+    const isAgain = proposed.current?.for === proposal;
+    if (isAgain && !isAsProposed(latest(), proposed.current?.state)) return;
+    const next = proposePair(latest(), year);
+    if (!isAgain || !isAsProposed(latest(), next)) update(() => next);
+    proposed.current = { for: proposal, state: next };
+  }, [proposal, year, knownDates, latest, update]);
 }

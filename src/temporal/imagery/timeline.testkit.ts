@@ -1,8 +1,7 @@
 import { chooseSource } from './picture/shownPictures';
 import type { WaybackRelease } from './releases/releases';
 import { applyCatalogue } from './timelineCatalogue';
-import { showDisplayed } from './timelineReports';
-import { closedTimeline, type TimelineState } from './timelineState';
+import { closedTimeline, showDisplayed, type TimelineState } from './timelineState';
 
 /** Timelines for tests. */
 

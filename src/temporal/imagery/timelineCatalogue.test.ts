@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { landsatReleases } from './releases/landsatMosaics';
+import { landsatReleases } from './releases/releases';
 import { datedReleases, datedTimeline, openTimeline, paint, testRelease } from './timeline.testkit';
 import { applyCatalogue, forgetScenes, learnOfReleases, placeFailed, takeAnswer } from './timelineCatalogue';
 import {

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import { releaseTileSource } from './releases/releaseTiles';
 import { datedReleases, datedTimeline, paint } from './timeline.testkit';
-import { showDisplayed, showFailure } from './timelineReports';
 import {
   changePlayback,
   closeTimeline,
@@ -12,6 +11,8 @@ import {
   resetImagery,
   selectRelease,
   setPairSide,
+  showDisplayed,
+  showFailure,
   stepRelease,
   toggleComparison,
   togglePlayback,

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { LatLon } from '../../core/records';
-import { landsatReleases } from './releases/landsatMosaics';
-import { isLandsatRelease, type WaybackRelease } from './releases/releases';
+import { isLandsatRelease, landsatReleases, type WaybackRelease } from './releases/releases';
 import { loadImageryTimeline } from './releases/wayback';
 import type { TimelineStore } from './timelineActions';
 import { type CatalogueAnswer, placeFailed, showFirst, takeAnswer } from './timelineCatalogue';

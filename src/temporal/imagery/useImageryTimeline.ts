@@ -1,13 +1,15 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { clampValue } from '../../core/clampValue';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
+import { onAppLeaving } from '../../platform/appLeaving';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { GroundPicture } from './picture/CrossfadeImageryLayer';
+import { keyOfView } from './picture/crossfade';
 import { buildCaptureFootprint } from './picture/footprint';
 import {
   type ComparedSource,
@@ -16,21 +18,24 @@ import {
   findComparedSource,
   nameMakers,
 } from './picture/shownPictures';
-import { keyOfView } from './picture/viewKey';
-import { listAroundYear } from './proposePair';
-import { buildTimelineActions, type TimelineActions } from './timelineActions';
-import { showDisplayed, showFailure } from './timelineReports';
+import { listAroundYear, useProposedPair } from './proposePair';
+import { buildTimelineActions, type TimelineActions, type TimelineStore } from './timelineActions';
 import {
+  changePlayback,
   closedTimeline,
+  endComparison,
   hasValidPair,
   isBuffering,
   isComparingPair,
+  isComparisonAwaited,
   noteEarlierPainted,
+  pausePlayback,
+  playNext,
+  showDisplayed,
+  showFailure,
   type TimelineState,
 } from './timelineState';
 import { useCatalogue } from './useCatalogue';
-import { usePlaying } from './usePlaying';
-import { useProposedPair } from './useProposedPair';
 import { useReleaseDetails } from './useReleaseDetails';
 
 export interface ImageryTimeline extends TimelineState, TimelineActions {
@@ -160,3 +165,54 @@ function useTileScheduler(): TaskLimiter {
 
 const limitFor = ({ matches: isNarrow }: Pick<MediaQueryList, 'matches'>) =>
   isNarrow ? fewTiles : moreTiles;
+
+interface PlayingOptions extends TimelineStore {
+  isOffline: boolean;
+  /** Something else covers the map. */
+  isCovered: boolean;
+  viewKey: string;
+  state: TimelineState;
+}
+
+/**
+ * Shows one picture after another while the timeline plays, and pauses when anything else needs the map or the user
+ * moves it. Returns the function that notes a view to which the map moved by itself.
+ */
+export function usePlaying({
+  isOffline,
+  isCovered,
+  viewKey,
+  state,
+  latest,
+  update,
+}: PlayingOptions): (framed: SurfaceView) => void {
+  const { playback, isOpen, isSavingPair } = state;
+  const isComparing = isComparingPair(state);
+  useEffect(() => {
+    if (playback.status !== 'playing' || !isOpen || isComparing || isSavingPair) return;
+    const timer = setTimeout(() => update(playNext), playback.speedMs);
+    return () => clearTimeout(timer);
+  }, [playback, isOpen, isComparing, isSavingPair, update]);
+
+  const pauseIfRunning = useEffectEvent(() => {
+    if (latest().playback.playRequested || isComparisonAwaited(latest())) update(pausePlayback);
+  });
+  const isHeld = isOffline || isCovered || isComparing || isSavingPair || !isOpen;
+  useEffect(() => {
+    if (isHeld) pauseIfRunning();
+  }, [isHeld]);
+  useEffect(() => onAppLeaving(() => pauseIfRunning()), []);
+  useEffect(() => {
+    if (isOffline) update(endComparison);
+  }, [isOffline, update]);
+
+  const framedView = useRef('');
+  useEffect(() => {
+    const isMoved = viewKey !== framedView.current;
+    if (isMoved && latest().playback.playRequested)
+      update((now) => changePlayback(now, { type: 'VIEW_CHANGED' }));
+  }, [viewKey, latest, update]);
+  return useCallback((framed) => {
+    framedView.current = keyOfView(framed);
+  }, []);
+}

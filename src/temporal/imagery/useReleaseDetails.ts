@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { releaseAttribution } from './releases/releaseAttribution';
 import { orderReleasesForTimeline, stepReleaseNumber } from './releases/releaseOrder';
-import { ensureReleaseMetadata, UnknownScene } from './releases/releaseScenes';
+import { ensureReleaseMetadata, releaseAttribution, UnknownScene } from './releases/releaseScenes';
 import {
   applyReleaseMetadata,
   defaultAttribution,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../core/publicFeature';
+import { sceneAttachmentFields } from '../review/evidence/capturedScene';
 import { putEvidence } from '../review/evidence/evidenceStore';
-import { sceneAttachmentFields } from '../review/evidence/sceneAttachment';
 import { emptyTemporalSurvey } from '../review/record/emptySurvey';
 import type { TemporalScene } from '../review/record/surveyModel';
 import { squareRing, testObservation } from '../review/survey.testkit';

@@ -1,15 +1,15 @@
 import type { FeatureGeometry } from '../../core/publicFeature';
 import { findCaptureBox } from '../review/evidence/capturedScene';
+import { isWholePicture } from '../review/evidence/evidenceFile';
 import { evidenceStoreRole } from '../review/evidence/evidenceStore';
 import { evidenceImageDataUrl, readVerifiedEvidence } from '../review/evidence/verifiedEvidence';
-import { isWholePicture } from '../review/evidence/wholePicture';
 import { migratedNote } from '../review/record/prepareSurvey';
-import { temporalClassLabels } from '../review/record/surveyLabels';
 import {
   type EditedRole,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,
+  temporalClassLabels,
 } from '../review/record/surveyModel';
 import type { ObservationEvidence, SceneEvidence } from './temporalReportInput';
 

@@ -3,7 +3,9 @@ import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText, tellFailure } from '../../platform/failureText';
+import { settings } from '../../platform/settings';
 import { recordToolUsage } from '../../platform/usageLog';
+import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { measureAside } from '../measureAside';
 import { basemapSource, takeReportPictures } from '../reportParts/reportPictures';
@@ -12,7 +14,7 @@ import type { ReviewFigures } from '../review/areas/areaAnalysis';
 import { reviewedSurveyForReport, validateTemporalSurvey } from '../review/record/surveyIssues';
 import type { TemporalObservation, TemporalSurvey } from '../review/record/surveyModel';
 import { makesLaudo, type ReportIssuer } from '../review/reportIssuer';
-import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
+import type { temporalMakers } from '../temporalMakers';
 import { collectEvidence } from './collectEvidence';
 import { nameSource } from './sceneTexts';
 import type { TemporalReportInput } from './temporalReportInput';
@@ -99,4 +101,17 @@ function describeNothing({ invalidVectors, discardedOutside }: ReviewFigures): s
 function nameImagery(observations: readonly TemporalObservation[]): string {
   const names = observations.flatMap(({ scenes }) => scenes.map(nameSource));
   return [...new Set(names.filter(Boolean))].join('; ');
+}
+
+const makePdf = pdfMakerFor<typeof temporalMakers>();
+
+/** The report on a review through the years as a PDF. */
+export async function buildTemporalReportPdfBlob(input: TemporalReportInput): Promise<Blob> {
+  const bytes = await makePdf('temporalReview', {
+    ...input,
+    // A large list that only the comparison with official sources uses: it needn't be copied to the worker.
+    analysis: { ...input.analysis, uniqueAffectedRings: [] },
+    appAddress: new URL(settings.siteUrl).host,
+  });
+  return new Blob([bytes], { type: 'application/pdf' });
 }

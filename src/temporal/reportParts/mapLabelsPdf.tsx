@@ -2,8 +2,8 @@ import { Line, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import type { LonLatBox } from '../../core/webMercator';
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
-import type { SizedProps } from './charts/figurePartsPdf';
 import { formatScaleLength, measureScale } from './mapFrame';
+import type { SizedProps } from './reportBlocksPdf';
 
 const c = pulsePalette;
 

@@ -6,7 +6,6 @@ import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { Picture } from '../../print/pdf/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
-import { overlay, type SizedProps } from './charts/figurePartsPdf';
 import {
   type FigureProjection,
   figureProjection,
@@ -15,6 +14,7 @@ import {
   ringsPath,
 } from './mapFrame';
 import { MapChips, mapLineColors, ScaleBar } from './mapLabelsPdf';
+import { overlay, type SizedProps } from './reportBlocksPdf';
 
 /** The maps of the reports: a satellite picture, the property's outline and the polygons on it. Sizes are in points. */
 

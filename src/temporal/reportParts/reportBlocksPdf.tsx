@@ -184,3 +184,60 @@ export function breakLongWords(text: string, width: number, font: TextFont): str
     return lines.join('\n');
   });
 }
+
+export interface KeyFact {
+  label: string;
+  value: string;
+  /** Explains the value. */
+  foot?: string;
+  color: string;
+  /** The value is words rather than a figure, and is set smaller. */
+  isText?: boolean;
+}
+
+/** Keeps the line under a value without an explanation, so that neighbouring cards are as high. */
+const noFoot = ' ';
+
+/** A row of cards with a fact each. */
+export const FactCards = ({ facts }: { facts: readonly KeyFact[] }) => (
+  <View wrap={false} style={{ ...pulseStyles.row, gap: 10, marginTop: 10 }}>
+    {facts.map(({ label, value, foot = noFoot, color, isText = false }) => (
+      <ReportCard key={label} style={{ flex: 1, paddingVertical: 10 }}>
+        <Text style={{ ...boldFace, ...sized(6), letterSpacing: 0.6, color: c.muted, marginBottom: 5 }}>
+          {label}
+        </Text>
+        <Text
+          style={{
+            ...boldFace,
+            ...sized(isText ? 9 : 17, 1.2),
+            color,
+            maxLines: 2,
+            textOverflow: 'ellipsis',
+          }}
+        >
+          {value}
+        </Text>
+        <Text style={{ ...sized(7), color: c.faint, marginTop: 4 }}>{foot}</Text>
+      </ReportCard>
+    ))}
+  </View>
+);
+
+/** What the charts and maps of the reports share. */
+
+/** The size of a chart, in points. */
+export interface SizedProps {
+  width: number;
+  height: number;
+}
+
+/** The colour of the line on which a chart stands. */
+export const baseLineColor = '#CBD5E1';
+
+/** Lays a drawing over the whole of its parent, from the top left corner. */
+export const overlay = { position: 'absolute', top: 0, left: 0 } as const;
+
+/** Stands where there is nothing to draw. */
+export function EmptyFigure({ size, room, children }: { size: number; room: number; children: string }) {
+  return <Text style={{ ...sized(size), color: pulsePalette.muted, marginVertical: room }}>{children}</Text>;
+}

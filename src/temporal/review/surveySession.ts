@@ -3,15 +3,15 @@ import type { LatLon } from '../../core/records';
 import { getUserScope } from '../../platform/userScope';
 import type { WaybackRelease } from '../imagery/releases/releases';
 import { emptyTemporalSurvey } from './record/emptySurvey';
-import type {
-  EditedRole,
-  TemporalCampaign,
-  TemporalClass,
-  TemporalObservation,
-  TemporalScene,
-  TemporalSurvey,
+import {
+  type EditedRole,
+  latestSurveyYear,
+  type TemporalCampaign,
+  type TemporalClass,
+  type TemporalObservation,
+  type TemporalScene,
+  type TemporalSurvey,
 } from './record/surveyModel';
-import { latestSurveyYear } from './record/surveyYears';
 import type { IssuerChoice, LendingProject } from './reportIssuer';
 
 /** A property under review, with the observation that was active: a page that the phone discarded opens there again. */

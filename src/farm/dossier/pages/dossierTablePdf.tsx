@@ -1,7 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { Fragment, type ReactNode } from 'react';
-import type { TextFont } from '../../../print/measureText';
-import { cutToWidth } from '../../../print/measureText';
+import { cutToWidth, type TextFont } from '../../../print/measureText';
 import { boldFace, monoFace, pulsePalette as palette, pulseStyles, sized } from '../../../print/pulseKit';
 import { cardRoom, contentWidth } from './dossierCardPdf';
 

@@ -4,8 +4,14 @@ import { pulsePalette, ToneChip } from '../../../print/pulseKit';
 import { formatIsoDay } from '../../isoDays';
 import { CumulativeCurve } from '../../reportParts/charts/shareCurvePdf';
 import { YearBarsChart } from '../../reportParts/charts/yearBarsPdf';
-import { FactCards, type KeyFact } from '../../reportParts/factCardsPdf';
-import { Overline, ReportCard, reportCardWidth, SectionHeader } from '../../reportParts/reportBlocksPdf';
+import {
+  FactCards,
+  type KeyFact,
+  Overline,
+  ReportCard,
+  reportCardWidth,
+  SectionHeader,
+} from '../../reportParts/reportBlocksPdf';
 import { describeTrend } from '../clearedYears';
 import type { ProdesAnalysis } from '../prodesAnalysis';
 import { type SectionProps, UndatedNote } from './prodesPartsPdf';

@@ -1,11 +1,15 @@
 import { Text, View } from '@react-pdf/renderer';
 import { formatReportHa } from '../../../core/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
-import { ReportCard, reportCardWidth, SectionHeader } from '../../reportParts/reportBlocksPdf';
+import { shortestBar } from '../../reportParts/charts/typeBarsPdf';
+import { ReportCard, reportCardWidth, SectionHeader, Swatch } from '../../reportParts/reportBlocksPdf';
 import type { ProdesAnalysis } from '../prodesAnalysis';
-import { hasLateMapped, type ProdesClassification, prodesSummarySentence } from '../prodesVerdict';
-import { describeAlertedClearing } from '../reportVerdict';
-import { ConsolidationBar } from './consolidationBarPdf';
+import {
+  describeAlertedClearing,
+  hasLateMapped,
+  type ProdesClassification,
+  prodesSummarySentence,
+} from '../prodesVerdict';
 import { heading, note, type ReportProps, type SectionProps, SmallMap, TintedBox } from './prodesPartsPdf';
 
 const c = pulsePalette;
@@ -134,6 +138,52 @@ function SideMaps({ report }: ReportProps) {
         mapId="leg-pos"
         features={after}
       />
+    </View>
+  );
+}
+
+interface ConsolidationBarProps {
+  consolidatedHa: number;
+  postCutoffHa: number;
+  width: number;
+}
+
+/** A bar with the areas cleared before and after the date of the forest code. */
+export function ConsolidationBar({ consolidatedHa, postCutoffHa, width }: ConsolidationBarProps) {
+  const total = consolidatedHa + postCutoffHa;
+  const lengthOf = (areaHa: number) => (areaHa > 0 ? Math.max(shortestBar, (areaHa / total) * width) : 0);
+  const parts = [
+    { label: 'Consolidado até 2008 — ', areaHa: consolidatedHa, color: c.ok },
+    { label: 'Posterior a 2008 — ', areaHa: postCutoffHa, color: c.danger },
+  ];
+  const bar = { height: 22 };
+  return (
+    <View wrap={false} style={{ width }}>
+      <View
+        style={{
+          ...pulseStyles.row,
+          ...bar,
+          width,
+          borderRadius: 5,
+          backgroundColor: c.insetBg,
+          overflow: 'hidden',
+        }}
+      >
+        {parts.map(({ label, areaHa, color }) => (
+          <View key={label} style={{ ...bar, width: lengthOf(areaHa), backgroundColor: color }} />
+        ))}
+      </View>
+      <View style={{ ...pulseStyles.rowBetween, marginTop: 5 }}>
+        {parts.map(({ label, areaHa, color }) => (
+          <View key={label} style={{ ...pulseStyles.row, alignItems: 'center', gap: 4 }}>
+            <Swatch color={color} size={7} />
+            <Text style={{ ...sized(8) }}>
+              {label}
+              <Text style={{ fontWeight: 700, color }}>{`${formatReportHa(areaHa)} ha`}</Text>
+            </Text>
+          </View>
+        ))}
+      </View>
     </View>
   );
 }

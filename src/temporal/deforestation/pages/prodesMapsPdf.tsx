@@ -13,8 +13,7 @@ import {
 } from '../../reportParts/reportBlocksPdf';
 import type { ProdesReportDocument } from '../describeProdesReport';
 import { hasUndated } from '../prodesVerdict';
-import { numberOfChapter } from './prodesChapters';
-import { type ReportProps, type SectionProps, UndatedNote } from './prodesPartsPdf';
+import { numberOfChapter, type ReportProps, type SectionProps, UndatedNote } from './prodesPartsPdf';
 
 const c = pulsePalette;
 

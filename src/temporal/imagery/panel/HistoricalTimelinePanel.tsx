@@ -6,9 +6,8 @@ import { dateOfRelease, isLandsatRelease, type WaybackRelease } from '../release
 import { findRelease } from '../timelineState';
 import type { ImageryTimeline } from '../useImageryTimeline';
 import styles from './HistoricalTimelinePanel.module.css';
-import { PairButton } from './PairButton';
-import { SplitField } from './SplitField';
-import { TimelineDetails } from './TimelineDetails';
+import { canAttachPair, describePairToSave, findNewestYear } from './pairTexts';
+import { SplitField, TimelineDetails } from './TimelineDetails';
 import { DateRow, PlayRow } from './TimelineRows';
 import { dayOfPicture, formatResolution } from './timelineTexts';
 import { useTimeAxis } from './useTimeAxis';
@@ -183,4 +182,40 @@ function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () =>
     window.addEventListener('keydown', listen);
     return () => window.removeEventListener('keydown', listen);
   }, []);
+}
+
+interface PairButtonProps {
+  timeline: ImageryTimeline;
+  /** The year under review. */
+  year: number | undefined;
+  isHeld: boolean;
+  onSave: () => void;
+  onReviewYear: (year: number) => void;
+}
+
+/**
+ * Attaches the chosen pair to the observation, and tells how far it shows the year under review. A review begins in the
+ * current year: as long as no picture shows that, the button leads to the newest one that has a pair.
+ */
+export function PairButton({ timeline, year, isHeld, onSave, onReviewYear }: PairButtonProps) {
+  const shownYear = findNewestYear(timeline, year);
+  if (shownYear) {
+    return (
+      <button type="button" className={styles.save} disabled={isHeld} onClick={() => onReviewYear(shownYear)}>
+        <strong>Revisar {shownYear}</strong>
+        <small>nenhuma imagem mostra {year} ainda</small>
+      </button>
+    );
+  }
+  return (
+    <button
+      type="button"
+      className={styles.save}
+      disabled={isHeld || !canAttachPair(timeline, year)}
+      onClick={onSave}
+    >
+      <strong>{timeline.isSavingPair ? 'Salvando par…' : 'Salvar par no levantamento'}</strong>
+      <small>{describePairToSave(timeline, year)}</small>
+    </button>
+  );
 }

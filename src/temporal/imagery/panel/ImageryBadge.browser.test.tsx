@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { landsatRelease } from '../releases/landsatMosaics';
+import { landsatRelease } from '../releases/releases';
 import type { ImageryTimeline } from '../useImageryTimeline';
 import { ImageryBadge } from './ImageryBadge';
 

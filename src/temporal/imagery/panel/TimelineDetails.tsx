@@ -2,13 +2,12 @@ import { Repeat } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../../ui/Button';
 import { playbackSpeedOptions } from '../playback';
-import type { WaybackRelease } from '../releases/releases';
+import { isLandsatRelease, type WaybackRelease } from '../releases/releases';
+import { splitRange } from '../timelineActions';
 import type { ImageryTimeline } from '../useImageryTimeline';
 import { describePair } from './pairTexts';
-import { ReleaseCard } from './ReleaseCard';
-import { SelectedPicture } from './SelectedPicture';
-import { SplitField } from './SplitField';
 import styles from './TimelineDetails.module.css';
+import { describeAcquisition, formatReleaseDate, formatResolution } from './timelineTexts';
 
 interface TimelineDetailsProps {
   timeline: ImageryTimeline;
@@ -127,5 +126,143 @@ function ReleaseList({ timeline, isHeld, isAnswered }: ReleaseListProps) {
         </div>
       )}
     </section>
+  );
+}
+
+interface ReleaseCardProps {
+  release: WaybackRelease;
+  /** Whether the archive was already asked for the date of this picture. */
+  isAsked: boolean;
+  isSelected: boolean;
+  isBefore: boolean;
+  isAfter: boolean;
+  isDisabled: boolean;
+  onSelect: (releaseNumber: number) => void;
+}
+
+export function ReleaseCard({
+  release,
+  isAsked,
+  isSelected,
+  isBefore,
+  isAfter,
+  isDisabled,
+  onSelect,
+}: ReleaseCardProps) {
+  const { releaseNumber, acquisitionDate, releaseDate } = release;
+  const name = isLandsatRelease(release)
+    ? `Landsat, ${describeAcquisition(release)}`
+    : `Release ${releaseNumber}. Aquisição: ${formatReleaseDate(acquisitionDate)}. Publicação: ${formatReleaseDate(releaseDate)}.`;
+  return (
+    <li className={styles.card}>
+      <button
+        type="button"
+        aria-current={isSelected ? 'date' : undefined}
+        aria-pressed={isSelected}
+        aria-label={name}
+        disabled={isDisabled}
+        onClick={() => onSelect(releaseNumber)}
+      >
+        <span>{isLandsatRelease(release) ? 'Landsat' : `Release ${releaseNumber}`}</span>
+        <strong>
+          {describeAcquisition(release, isAsked ? 'Aquisição não informada' : 'Toque para ver a data')}
+        </strong>
+        {!isLandsatRelease(release) && <span>Pub. {formatReleaseDate(releaseDate)}</span>}
+        {isBefore && <em className={styles.before}>Anterior</em>}
+        {isAfter && <em className={styles.after}>Posterior</em>}
+      </button>
+    </li>
+  );
+}
+
+interface SelectedPictureProps {
+  timeline: ImageryTimeline;
+  selected: WaybackRelease | undefined;
+  isHeld: boolean;
+}
+
+/** What is known of the selected picture, with the buttons that make it one of the pair. */
+export function SelectedPicture({ timeline, selected, isHeld }: SelectedPictureProps) {
+  const sides = [
+    { side: 'anterior', number: timeline.before, set: timeline.setBefore },
+    { side: 'posterior', number: timeline.after, set: timeline.setAfter },
+  ];
+  return (
+    <section aria-label="Detalhes da imagem selecionada">
+      <h3>Detalhes da imagem selecionada</h3>
+      {selected ? (
+        <>
+          <p>
+            <span>Aquisição</span> <strong>{describeAcquisition(selected)}</strong>
+          </p>
+          {!isLandsatRelease(selected) && <p>Publicação: {formatReleaseDate(selected.releaseDate)}</p>}
+          <div className={styles.sides}>
+            {sides.map(({ side, number, set }) => (
+              <button
+                key={side}
+                type="button"
+                aria-pressed={number === selected.releaseNumber}
+                disabled={isHeld}
+                onClick={() => set(selected.releaseNumber)}
+              >
+                Usar como {side}
+              </button>
+            ))}
+          </div>
+          <dl className={styles.facts}>
+            <div>
+              <dt>Provedor</dt>
+              <dd>{selected.provider ?? 'Não informado'}</dd>
+            </div>
+            <div>
+              <dt>Sensor / fonte</dt>
+              <dd>{selected.source ?? 'Não informado'}</dd>
+            </div>
+            <div>
+              <dt>Resolução</dt>
+              <dd>
+                {selected.resolutionM === undefined
+                  ? 'Não informada'
+                  : formatResolution(selected.resolutionM)}
+              </dd>
+            </div>
+          </dl>
+        </>
+      ) : (
+        <p>Selecione uma data para consultar os detalhes da imagem.</p>
+      )}
+    </section>
+  );
+}
+
+interface SplitFieldProps {
+  timeline: ImageryTimeline;
+  isHeld: boolean;
+  /** Only the slider, without the text above it. */
+  isBare?: boolean;
+}
+
+/** The slider that sets how much of the map shows the earlier picture. */
+export function SplitField({ timeline, isHeld, isBare }: SplitFieldProps) {
+  const { splitPercent } = timeline;
+  return (
+    <label className={styles.split}>
+      {!isBare && (
+        <>
+          <span>Divisão da comparação</span>
+          <strong>{splitPercent}%</strong>
+        </>
+      )}
+      <input
+        type="range"
+        aria-label="Divisão da comparação"
+        min={splitRange.least}
+        max={splitRange.greatest}
+        step={1}
+        value={splitPercent}
+        disabled={isHeld}
+        onChange={({ target }) => timeline.setSplit(Number(target.value))}
+      />
+    </label>
   );
 }

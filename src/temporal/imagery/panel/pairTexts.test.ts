@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { landsatReleases } from '../releases/landsatMosaics';
+import { landsatReleases } from '../releases/releases';
 import { datedReleases, testRelease } from '../timeline.testkit';
 import { canAttachPair, describePair, describePairToSave, findNewestYear } from './pairTexts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { landsatRelease } from '../releases/landsatMosaics';
+import { landsatRelease } from '../releases/releases';
 import { datedTimeline, paint, testRelease } from '../timeline.testkit';
 import { findRelease, togglePlayback } from '../timelineState';
 import { describeProgress, describeSelected } from './timelineTexts';

@@ -12,13 +12,13 @@ import {
   dropBack,
   endFade,
   isSameRequest,
+  keyOfView,
   notePainted,
   type PlaybackSlot,
   requestSlotSource,
   type SlotRequest,
   slotShowsSource,
 } from './crossfade';
-import { keyOfView } from './viewKey';
 
 /** The picture of the ground that is asked for, and what becomes of it. */
 export interface GroundPicture {

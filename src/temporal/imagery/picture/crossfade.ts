@@ -1,6 +1,5 @@
 import type { TileSource } from '../../../platform/satelliteSource';
 import type { SurfaceView } from '../../../surface/view';
-import { keyOfView } from './viewKey';
 
 /**
  * The state of two pictures of the ground. The front slot is what the user sees. The back slot holds the picture that
@@ -190,3 +189,7 @@ export function endFade(state: CrossfadeLayerState, slot: BackSlot): CrossfadeLa
   if (!isSameSlot(state.backSlot, slot)) return state;
   return { ...state, backSlot: nextPreloadSlot(state.request, state.frontSlot) };
 }
+
+/** Equal for two views only if the map shows the same in both. */
+export const keyOfView = ({ zoom, lat, lon, width, height }: SurfaceView) =>
+  [zoom, lat, lon, width, height].join(':');

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { defaultSatelliteSource } from '../../../platform/satelliteSource';
 import { datedTimeline, paint } from '../timeline.testkit';
-import { showFailure } from '../timelineReports';
 import {
   closedTimeline,
   noteEarlierPainted,
   selectRelease,
+  showFailure,
   type TimelineState,
   toggleComparison,
   togglePlayback,

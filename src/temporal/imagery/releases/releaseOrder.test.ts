@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { landsatReleases } from './landsatMosaics';
 import {
   chooseProposals,
   mergeReleases,
@@ -8,7 +7,7 @@ import {
   sortReleasesNewestFirst,
   stepReleaseNumber,
 } from './releaseOrder';
-import type { WaybackRelease } from './releases';
+import { landsatReleases, type WaybackRelease } from './releases';
 
 const release = (releaseNumber: number, releaseDate: string, acquisitionDate?: string): WaybackRelease => ({
   itemId: `item${releaseNumber}`,

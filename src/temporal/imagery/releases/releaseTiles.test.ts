@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { testRelease } from '../timeline.testkit';
-import { landsatRelease } from './landsatMosaics';
+import { landsatRelease } from './releases';
 import { fillReleaseTileTemplate, releaseTileSource } from './releaseTiles';
 
 test('draws both archives from their own addresses', () => {

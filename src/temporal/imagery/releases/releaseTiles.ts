@@ -1,6 +1,5 @@
 import type { TileSource } from '../../../platform/satelliteSource';
-import { finestLandsatZoom } from './landsatMosaics';
-import { dateOfRelease, isLandsatRelease, type WaybackRelease } from './releases';
+import { dateOfRelease, finestLandsatZoom, isLandsatRelease, type WaybackRelease } from './releases';
 
 /** Where the tiles of an old picture are. */
 

@@ -114,7 +114,7 @@ test('an abort ends the search instead of being told as a failure', async () => 
 });
 
 test('names the makers as plain text, and asks once', async () => {
-  const { releaseAttribution } = await import('./releaseAttribution');
+  const { releaseAttribution } = await import('./releaseScenes');
   answer((address) => ({
     accessInformation: address.includes('item1') ? '<b>Acervo</b>,&nbsp;Leste &amp; &COPY; 2026' : '<i></i>',
   }));

@@ -1,17 +1,23 @@
 import { isRecord } from '../../../core/isRecord';
 import type { LatLon } from '../../../core/records';
 import { latLonToTile } from '../../../core/webMercator';
-import { firstLandsatYear, landsatReleases, lastLandsatYear } from './landsatMosaics';
-import { raceWithAbort } from './raceWithAbort';
 import { mergeReleases, sortReleasesNewestFirst } from './releaseOrder';
 import {
   applyReleaseMetadata,
   defaultAttribution,
+  firstLandsatYear,
   isoDateFromMillis,
+  landsatReleases,
+  lastLandsatYear,
   type ReleaseMetadata,
   type WaybackRelease,
 } from './releases';
-import { fetchArchiveJson, loadWaybackCatalogue, type WaybackCatalogItem } from './waybackArchive';
+import {
+  fetchArchiveJson,
+  loadWaybackCatalogue,
+  raceWithAbort,
+  type WaybackCatalogItem,
+} from './waybackArchive';
 
 /** Finds the old pictures of a place. */
 

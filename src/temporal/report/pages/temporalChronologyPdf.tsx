@@ -3,8 +3,13 @@ import { missingMark } from '../../../core/formatText';
 import { pulsePalette } from '../../../print/pulseKit';
 import { ShareCurve } from '../../reportParts/charts/shareCurvePdf';
 import { YearBarsChart } from '../../reportParts/charts/yearBarsPdf';
-import { FactCards, type KeyFact } from '../../reportParts/factCardsPdf';
-import { Overline, ReportCard, reportCardWidth } from '../../reportParts/reportBlocksPdf';
+import {
+  FactCards,
+  type KeyFact,
+  Overline,
+  ReportCard,
+  reportCardWidth,
+} from '../../reportParts/reportBlocksPdf';
 import { describeWindow } from '../reviewFindings';
 import type { TemporalReportFacts } from '../temporalReportFacts';
 import { DatesCard, Note, type SectionProps, Warning } from './temporalPartsPdf';

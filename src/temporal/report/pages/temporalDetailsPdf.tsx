@@ -13,7 +13,7 @@ import {
 import { describeMeasuredArea } from '../../reportParts/reportProperty';
 import { type ReportColumn, ReportTable } from '../../reportParts/reportTablePdf';
 import { leastPolygonM2 } from '../../review/record/surveyAreas';
-import { campaignStatusLabels } from '../../review/record/surveyLabels';
+import { campaignStatusLabels } from '../../review/record/surveyModel';
 import { nameMethod } from '../../review/record/surveyTexts';
 import type { TemporalReportFacts } from '../temporalReportFacts';
 import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';

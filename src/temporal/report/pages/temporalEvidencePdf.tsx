@@ -7,8 +7,7 @@ import { ReportCard, reportCardWidth } from '../../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../../reportParts/reportDate';
 import { nameMethod } from '../../review/record/surveyTexts';
 import type { ObservationEvidence } from '../temporalReportInput';
-import { PicturePictogram } from './evidencePicturePdf';
-import { SceneCard } from './sceneCardPdf';
+import { PicturePictogram, SceneCard } from './sceneCardPdf';
 import { DatesCard, FittedText, type SectionProps } from './temporalPartsPdf';
 
 const c = pulsePalette;

@@ -5,8 +5,7 @@ import { mainMapHeight, YearChips } from '../../reportParts/charts/yearChipsPdf'
 import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../../reportParts/propertyMapPdf';
 import { KeyFigure, ReportCard, reportContentWidth } from '../../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from '../temporalReportFacts';
-import { numberOfChapter } from './temporalChapters';
-import { Note, Paragraph, type SectionProps } from './temporalPartsPdf';
+import { Note, numberOfChapter, Paragraph, type SectionProps } from './temporalPartsPdf';
 
 const c = pulsePalette;
 

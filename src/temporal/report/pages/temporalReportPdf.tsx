@@ -5,14 +5,13 @@ import { ReportFooter, reportStyles, SectionHeader } from '../../reportParts/rep
 import { describeTemporalReport, type TemporalReportFacts } from '../temporalReportFacts';
 import type { TemporalReportInput } from '../temporalReportInput';
 import { AreaSection, arePhysicalAreasKnown } from './temporalAreasPdf';
-import { chapterOrder, numberOfChapter, type TemporalChapter } from './temporalChapters';
 import { ChronologySection } from './temporalChronologyPdf';
 import { TemporalCover } from './temporalCoverPdf';
 import { DetailSection } from './temporalDetailsPdf';
 import { EvidenceSection } from './temporalEvidencePdf';
 import { MapSection } from './temporalMapPdf';
 import { OfficialSection } from './temporalOfficialPdf';
-import type { SectionProps } from './temporalPartsPdf';
+import { chapterOrder, numberOfChapter, type SectionProps, type TemporalChapter } from './temporalPartsPdf';
 import { ResponsibilitySection } from './temporalResponsibilityPdf';
 
 interface Chapter {

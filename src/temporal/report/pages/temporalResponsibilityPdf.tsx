@@ -3,8 +3,7 @@ import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulse
 import { Divider, Overline, ReportCard } from '../../reportParts/reportBlocksPdf';
 import { concludeReport } from '../reviewFindings';
 import type { TemporalReportFacts } from '../temporalReportFacts';
-import { numberOfChapter } from './temporalChapters';
-import { AreaFigures, Paragraph, type SectionProps } from './temporalPartsPdf';
+import { AreaFigures, numberOfChapter, Paragraph, type SectionProps } from './temporalPartsPdf';
 
 const c = pulsePalette;
 

@@ -2,7 +2,7 @@ import { Circle, Defs, Line, LinearGradient, Path, Stop, Svg, Text, View } from 
 import { prodesYearColor } from '../../../core/prodesYears';
 import { boldFace, formatFixed, pulsePalette, sized } from '../../../print/pulseKit';
 import type { CumulativeRow } from '../areaRows';
-import { baseLineColor, EmptyFigure, overlay, type SizedProps } from './figurePartsPdf';
+import { baseLineColor, EmptyFigure, overlay, type SizedProps } from '../reportBlocksPdf';
 
 const c = pulsePalette;
 

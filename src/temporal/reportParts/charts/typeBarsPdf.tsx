@@ -3,8 +3,7 @@ import { formatReportHa } from '../../../core/formatHectares';
 import { cutWords } from '../../../print/measureText';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import type { TypeAreaRow } from '../areaRows';
-import { Swatch } from '../reportBlocksPdf';
-import { EmptyFigure } from './figurePartsPdf';
+import { EmptyFigure, Swatch } from '../reportBlocksPdf';
 
 const c = pulsePalette;
 

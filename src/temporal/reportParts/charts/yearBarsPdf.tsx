@@ -4,7 +4,7 @@ import { shortHectares } from '../../../core/formatHectares';
 import { prodesYearStrokeColor } from '../../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../areaRows';
-import { baseLineColor, EmptyFigure, overlay, type SizedProps } from './figurePartsPdf';
+import { baseLineColor, EmptyFigure, overlay, type SizedProps } from '../reportBlocksPdf';
 
 const c = pulsePalette;
 

@@ -2,12 +2,15 @@ import { buildClipIndex, piecesToLonLatRings } from '../../../core/geometry/piec
 import { type Piece, squareMetresToHectares } from '../../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../../core/publicFeature';
 import { reviewedSurveyForReport } from '../record/surveyIssues';
-import type { TemporalObservation, TemporalSurvey, TemporalVector } from '../record/surveyModel';
-import { listSurveyYears, reviewedYearsOf } from '../record/surveyYears';
-import { joinGround, type MeasuredYear, measureYears } from './measureYears';
-import { listOutlines, type OutlinesByYear, type YearRing } from './outlinesByYear';
+import {
+  listSurveyYears,
+  reviewedYearsOf,
+  type TemporalObservation,
+  type TemporalSurvey,
+  type TemporalVector,
+} from '../record/surveyModel';
+import { joinGround, type MeasuredYear, measureYears, sortVectors } from './measureYears';
 import { addUpReview, type ReviewTotals } from './reviewTotals';
-import { sortVectors } from './sortVectors';
 
 /** How much of a property changed in which year, according to its review. */
 
@@ -104,4 +107,45 @@ function measureSurvey(
     uniqueAffectedRings: ringsOf(joinGround(years)),
   };
   return { figures, years, ringsOf };
+}
+
+/** A review's outlines year by year, for whoever draws maps of its analysis. The report does without them. */
+
+export interface YearRing {
+  year: number;
+  rings: LonLatRing[];
+}
+
+type RingsByYear = Map<number, LonLatRing[]>;
+
+export interface OutlinesByYear {
+  uniqueMapFeatures: YearRing[];
+  newMapFeatures: YearRing[];
+  recurrentMapFeatures: YearRing[];
+  clippedByYear: RingsByYear;
+  uniqueByYear: RingsByYear;
+  newByYear: RingsByYear;
+  recurrentByYear: RingsByYear;
+}
+
+export function listOutlines(
+  years: readonly MeasuredYear[],
+  ringsOf: (pieces: readonly Piece[]) => LonLatRing[],
+): OutlinesByYear {
+  const byYear = (name: 'clipped' | 'unique' | 'fresh' | 'recurrent'): RingsByYear =>
+    new Map(years.map((year) => [year.metrics.year, ringsOf(year[name])]));
+  const featuresOf = (rings: RingsByYear): YearRing[] =>
+    [...rings].flatMap(([year, ofYear]) => ofYear.map((ring) => ({ year, rings: [ring] })));
+  const uniqueByYear = byYear('unique');
+  const newByYear = byYear('fresh');
+  const recurrentByYear = byYear('recurrent');
+  return {
+    uniqueMapFeatures: featuresOf(uniqueByYear),
+    newMapFeatures: featuresOf(newByYear),
+    recurrentMapFeatures: featuresOf(recurrentByYear),
+    clippedByYear: byYear('clipped'),
+    uniqueByYear,
+    newByYear,
+    recurrentByYear,
+  };
 }

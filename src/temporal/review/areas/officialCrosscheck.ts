@@ -6,11 +6,11 @@ import {
 } from '../../../core/geometry/pieces';
 import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
 import type { FeatureGeometry, LonLatRing } from '../../../core/publicFeature';
-import type { ProdesReportContext } from '../../deforestation/buildProdesReport';
 import type { DeterSummary } from '../../deforestation/deterAlerts';
 import {
   answerOfDeter,
   isRegionBlank,
+  type ProdesReportContext,
   regionBlankText,
   wasReadWhole,
 } from '../../deforestation/reportSources';

@@ -10,16 +10,16 @@ import {
   type SeriesSpan,
   type YearAreaRow,
 } from '../../reportParts/areaRows';
-import { temporalClassColors, temporalClassLabels } from '../record/surveyLabels';
+import { temporalClassColors, temporalClassLabels } from '../record/surveyModel';
 import {
   type AreaShares,
   type ClassMetrics,
   hectaresOf,
   joinGround,
+  type KeptVector,
   type MeasuredYear,
   type TemporalYearMetrics,
 } from './measureYears';
-import type { KeptVector } from './sortVectors';
 
 /** The figures of all reviewed years together, and the rows of which charts and tables are made. */
 

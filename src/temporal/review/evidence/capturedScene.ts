@@ -6,6 +6,7 @@ import { serviceUrl } from '../../../platform/settings';
 import { buildCaptureFootprint } from '../../imagery/picture/footprint';
 import type { WaybackRelease } from '../../imagery/releases/releases';
 import type { EditedRole, TemporalScene } from '../record/surveyModel';
+import type { EvidenceMetadata } from './evidenceStore';
 
 /** The old satellite pictures that the program takes itself as evidence: how they are described, and recognised again. */
 
@@ -90,4 +91,45 @@ export function waybackSceneMetadata(
       captureNote,
     ].join(' · '),
   };
+}
+
+/** What a scene says of its picture, and what becomes of that when the picture is exchanged or removed. */
+
+type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
+
+/** The fields of a scene that describe its picture. Its box is known if the program took it. */
+export function sceneAttachmentFields(metadata: EvidenceMetadata, box?: LonLatBox): Partial<TemporalScene> {
+  return {
+    attachmentId: metadata.id,
+    attachmentFileName: metadata.fileName,
+    attachmentMimeType: metadata.mimeType,
+    attachmentSize: metadata.size,
+    attachmentLastModified: metadata.lastModified,
+    attachmentSha256: metadata.sha256,
+    attachmentSavedAt: metadata.savedAt,
+    attachmentBox: box,
+  } satisfies Record<AttachmentField, unknown>;
+}
+
+export const noAttachment: Record<AttachmentField | 'previewAttachmentId', undefined> = {
+  attachmentId: undefined,
+  previewAttachmentId: undefined,
+  attachmentFileName: undefined,
+  attachmentMimeType: undefined,
+  attachmentSize: undefined,
+  attachmentLastModified: undefined,
+  attachmentSha256: undefined,
+  attachmentSavedAt: undefined,
+  attachmentBox: undefined,
+};
+
+/**
+ * The fields to clear when a scene's picture leaves. What a user typed stays; the date and the source that the program
+ * filled in with its own satellite picture are true of no other.
+ */
+export function fieldsOfLeavingPicture(scene: TemporalScene | undefined): Partial<TemporalScene> {
+  const { attachmentBox, attachmentFileName = '', notes } = scene ?? {};
+  if (!attachmentBox && !isCaptureFileName(attachmentFileName)) return noAttachment;
+  const noDetails = Object.fromEntries(captureFields.map((field) => [field, undefined]));
+  return { ...noAttachment, ...noDetails, notes: ownNotes(notes) };
 }

@@ -5,10 +5,9 @@ import { emptyTemporalSurvey } from '../record/emptySurvey';
 import type { TemporalScene } from '../record/surveyModel';
 import { testObservation } from '../survey.testkit';
 import { closedSurvey, type SurveySession, type SurveyState } from '../surveySession';
-import { waybackSceneMetadata } from './capturedScene';
+import { noAttachment, waybackSceneMetadata } from './capturedScene';
 import { buildEvidenceActions } from './evidenceActions';
 import { putEvidence } from './evidenceStore';
-import { noAttachment } from './sceneAttachment';
 import { readVerifiedEvidence } from './verifiedEvidence';
 
 vi.mock(import('./historicalPair'), async (original) => ({

@@ -9,10 +9,9 @@ import {
 } from '../record/surveyModel';
 import { loadTemporalSurvey, saveTemporalSurvey } from '../store/surveyStore';
 import type { EvidenceActions, SurveySession } from '../surveySession';
-import { withOwnNotes } from './capturedScene';
+import { fieldsOfLeavingPicture, sceneAttachmentFields, withOwnNotes } from './capturedScene';
 import { deleteEvidence, evidenceStoreRole, putEvidence } from './evidenceStore';
 import { storeHistoricalPair } from './historicalPair';
-import { fieldsOfLeavingPicture, sceneAttachmentFields } from './sceneAttachment';
 
 interface SurveyPlace {
   surveyKey: string;

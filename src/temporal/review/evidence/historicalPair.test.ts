@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { buildSatelliteImage, type SatelliteCapture } from '../../../platform/satelliteCapture';
-import { landsatRelease } from '../../imagery/releases/landsatMosaics';
+import { landsatRelease } from '../../imagery/releases/releases';
 import { testRelease } from '../../imagery/timeline.testkit';
 import { squareRing } from '../survey.testkit';
 import { checkHistoricalPair, storeHistoricalPair } from './historicalPair';

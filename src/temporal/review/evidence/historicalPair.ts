@@ -4,14 +4,17 @@ import type { LonLatBox } from '../../../core/webMercator';
 import { calculateSatelliteCaptureZoom } from '../../../platform/captureView';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { buildCaptureFootprint, type CaptureFootprint } from '../../imagery/picture/footprint';
-import { firstLandsatYear, lastLandsatYear } from '../../imagery/releases/landsatMosaics';
 import { validateReleaseUniformity } from '../../imagery/releases/releaseScenes';
-import { isLandsatRelease, type WaybackRelease } from '../../imagery/releases/releases';
+import {
+  firstLandsatYear,
+  isLandsatRelease,
+  lastLandsatYear,
+  type WaybackRelease,
+} from '../../imagery/releases/releases';
 import { releaseTileSource } from '../../imagery/releases/releaseTiles';
 import type { EditedRole, TemporalScene } from '../record/surveyModel';
-import { captureFileName, captureSize, waybackSceneMetadata } from './capturedScene';
+import { captureFileName, captureSize, sceneAttachmentFields, waybackSceneMetadata } from './capturedScene';
 import { type EvidencePlace, putEvidencePair } from './evidenceStore';
-import { sceneAttachmentFields } from './sceneAttachment';
 
 /** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
 

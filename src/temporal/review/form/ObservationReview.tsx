@@ -3,11 +3,18 @@ import { prodesYearColor } from '../../../core/prodesYears';
 import { Button } from '../../../ui/Button';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import { SelectField, TextAreaField, TextField } from '../../../ui/Field';
-import { confidenceLabels, observationStatusLabels, optionsOf } from '../record/surveyLabels';
-import type { InterpretationConfidence, TemporalObservation } from '../record/surveyModel';
-import { isStorableYear, latestYearBeside, minSurveyYear } from '../record/surveyYears';
+import {
+  confidenceLabels,
+  type InterpretationConfidence,
+  isStorableYear,
+  latestYearBeside,
+  minSurveyYear,
+  observationStatusLabels,
+  optionsOf,
+  type TemporalObservation,
+} from '../record/surveyModel';
 import type { OpenTemporalSurvey } from '../surveySession';
-import { NumberDraftField } from './NumberDraftField';
+import { NumberDraftField } from './surveyFields';
 import formStyles from './surveyForm.module.css';
 
 interface ObservationReviewProps {

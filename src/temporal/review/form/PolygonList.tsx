@@ -6,8 +6,8 @@ import { measureVector } from '../record/surveyAreas';
 import type { TemporalObservation, TemporalVector } from '../record/surveyModel';
 import { noteOutside, summarizePolygons } from '../record/surveyTexts';
 import type { OpenTemporalSurvey } from '../surveySession';
-import { ClassSelect } from './ClassSelect';
 import styles from './PolygonList.module.css';
+import { ClassSelect } from './surveyFields';
 import formStyles from './surveyForm.module.css';
 
 interface PolygonListProps {

@@ -7,12 +7,11 @@ import { useBackGesture } from '../../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../../ui/SpokenOnly';
 import { spokenName } from '../../../ui/spokenName';
 import { describeFinish } from '../polygons/describeDrawing';
-import { latestYearBeside, minSurveyYear } from '../record/surveyYears';
+import { latestYearBeside, minSurveyYear } from '../record/surveyModel';
 import type { OpenTemporalSurvey } from '../surveySession';
-import { ClassSelect } from './ClassSelect';
-import { leaveOnEnter } from './NumberDraftField';
 import { describeProgress } from './reportReadiness';
 import styles from './SurveyBar.module.css';
+import { ClassSelect, leaveOnEnter } from './surveyFields';
 
 interface SurveyBarProps {
   review: OpenTemporalSurvey;

@@ -1,7 +1,6 @@
 import { removeAccents } from '../../../core/texts';
 import { readIsoDay } from '../../isoDays';
-import type { TemporalClass } from '../record/surveyModel';
-import { isValidSurveyYear } from '../record/surveyYears';
+import { isValidSurveyYear, type TemporalClass } from '../record/surveyModel';
 
 /** Reads year and class of an imported polygon from its attributes, its name and the folders that it lies in. */
 

@@ -3,14 +3,14 @@ import { joinWords } from '../../../core/texts';
 import { beginObservation, isOpenForPolygons } from '../record/chooseYear';
 import { withFields } from '../record/surveyChanges';
 import { vectorDedupKey } from '../record/surveyKey';
-import { temporalClassLabels } from '../record/surveyLabels';
 import {
   isReviewedObservation,
+  reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
+  temporalClassLabels,
 } from '../record/surveyModel';
-import { reviewedYearsOf } from '../record/surveyYears';
 import type { TemporalVectorImportResult } from './temporalVectorImport';
 
 /** How the polygons of a file become part of a review, and what the user is told of them. */

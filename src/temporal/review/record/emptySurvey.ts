@@ -1,5 +1,4 @@
-import type { TemporalCampaign, TemporalSurvey } from './surveyModel';
-import { listSurveyYears, reviewedYearsOf } from './surveyYears';
+import { listSurveyYears, reviewedYearsOf, type TemporalCampaign, type TemporalSurvey } from './surveyModel';
 
 /** A review without content. */
 

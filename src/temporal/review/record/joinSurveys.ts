@@ -1,8 +1,13 @@
-import { canProjectCarry } from '../store/surveySize';
+import { canProjectCarry } from '../store/storedSurvey';
 import { countJoined, hasAllChanges, timeAfter } from './surveyChanges';
 import { vectorDedupKey } from './surveyKey';
-import type { TemporalObservation, TemporalScene, TemporalSurvey, TemporalVector } from './surveyModel';
-import { reviewedYearsOf } from './surveyYears';
+import {
+  reviewedYearsOf,
+  type TemporalObservation,
+  type TemporalScene,
+  type TemporalSurvey,
+  type TemporalVector,
+} from './surveyModel';
 
 /** Chooses between two copies of a review, or joins them when each has changes that the other lacks. */
 

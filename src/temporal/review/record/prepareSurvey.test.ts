@@ -4,7 +4,7 @@ import { testVector } from '../survey.testkit';
 import { firstObservation, withoutObservation } from './chooseYear';
 import { normalizeTemporalSurvey } from './emptySurvey';
 import { prepareSurvey } from './prepareSurvey';
-import { latestSurveyYear } from './surveyYears';
+import { latestSurveyYear } from './surveyModel';
 
 const feature = {
   sourceLabel: 'CAR',

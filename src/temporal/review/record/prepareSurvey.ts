@@ -2,13 +2,15 @@ import type { PublicFeature } from '../../../core/publicFeature';
 import { identifyProperty, nameReportProperty } from '../../reportParts/reportProperty';
 import { normalizeTemporalSurvey } from './emptySurvey';
 import {
+  latestSurveyYear,
+  listSurveyYears,
   newObservation,
   newPrefixedId,
+  reviewedYearsOf,
   type TemporalObservation,
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
-import { latestSurveyYear, listSurveyYears, reviewedYearsOf } from './surveyYears';
 
 /** The name of the property under review, as its report prints it. */
 export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));

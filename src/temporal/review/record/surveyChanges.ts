@@ -2,11 +2,11 @@ import {
   type ChangeCount,
   type EditedRole,
   newPrefixedId,
+  reviewedYearsOf,
   type TemporalObservation,
   type TemporalScene,
   type TemporalSurvey,
 } from './surveyModel';
-import { reviewedYearsOf } from './surveyYears';
 
 /** Every change of a survey and its years goes through these functions, which count it: so copies can be compared. */
 

@@ -3,6 +3,7 @@ import { readIsoDay } from '../../isoDays';
 import {
   editedRoles,
   isReviewedObservation,
+  reviewedYearsOf,
   sceneOfRole,
   scenesWithRole,
   type TemporalObservation,
@@ -10,7 +11,6 @@ import {
   type TemporalSurvey,
   type TemporalVector,
 } from './surveyModel';
-import { reviewedYearsOf } from './surveyYears';
 
 /** What a review must have before a report can be made of it, and which part of it the report uses. */
 

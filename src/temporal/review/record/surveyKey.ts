@@ -4,8 +4,7 @@ import { beginRingAt, valueAround } from '../../../core/geometry/ring';
 import { isFinitePosition } from '../../../core/isFinitePosition';
 import { isRecord } from '../../../core/isRecord';
 import type { FeatureGeometry } from '../../../core/publicFeature';
-import type { TemporalVector } from './surveyModel';
-import { isValidSurveyYear } from './surveyYears';
+import { isValidSurveyYear, type TemporalVector } from './surveyModel';
 
 /**
  * The key under which the review of a property is stored. It depends on the outline alone: the same land from another

@@ -146,3 +146,69 @@ export function newObservation(
     updatedAt: at,
   };
 }
+
+/** What users read for the codes of a review, and the colours of its classes. */
+
+export const temporalClassLabels: Record<TemporalClass, string> = {
+  exploracao_seletiva: 'Exploração seletiva',
+  degradacao: 'Degradação florestal',
+  corte_raso: 'Corte raso',
+  outra: 'Outra intervenção',
+};
+export const temporalClassOrder = Object.keys(temporalClassLabels) as TemporalClass[];
+
+export const temporalClassColors: Record<TemporalClass, string> = {
+  exploracao_seletiva: '#D97706',
+  degradacao: '#B45309',
+  corte_raso: '#DC2626',
+  outra: '#64748B',
+};
+
+export const observationStatusLabels: Record<ObservationStatus, string> = {
+  rascunho: 'Rascunho',
+  revisado_com_ocorrencia: 'Revisado — com ocorrência',
+  revisado_sem_ocorrencia: 'Revisado — sem ocorrência',
+};
+
+export const campaignStatusLabels: Record<CampaignStatus, string> = {
+  rascunho: 'Rascunho',
+  em_revisao: 'Em revisão',
+  revisado: 'Revisado',
+};
+
+export const confidenceLabels: Record<InterpretationConfidence, string> = {
+  baixa: 'Baixa',
+  media: 'Média',
+  alta: 'Alta',
+};
+
+/** The choices of a field, in the order of their labels. */
+export const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
+  (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
+
+/** The years that a review can have. */
+
+export const minSurveyYear = 1985;
+
+export const latestSurveyYear = () => new Date().getFullYear();
+
+/**
+ * The latest year that may take the place of this one. If the phone's clock was set back, a survey has years that now
+ * lie in the future: they stay possible.
+ */
+export const latestYearBeside = (year: number) => Math.max(latestSurveyYear(), year);
+
+/** A stored year may lie in the future, since the phone's clock may have been set back: that is no damaged record. */
+export const isStorableYear = (year: unknown): year is number =>
+  typeof year === 'number' && Number.isInteger(year) && year >= minSurveyYear;
+
+export const isValidSurveyYear = (year: unknown): year is number =>
+  isStorableYear(year) && year <= latestSurveyYear();
+
+/** Those that a review can have, in ascending order, each once. */
+export const listSurveyYears = (years: readonly number[]) =>
+  [...new Set(years.filter(isValidSurveyYear))].sort((a, b) => a - b);
+
+export function reviewedYearsOf(observations: readonly TemporalObservation[]): number[] {
+  return listSurveyYears(observations.filter(isReviewedObservation).map(({ year }) => year));
+}

@@ -5,10 +5,10 @@ import type { FeatureGeometry } from '../../../core/publicFeature';
 import { compareTexts } from '../../isoDays';
 import { emptyCampaign } from './emptySurvey';
 import { isWhollyOutside, measureVector, reachesOutside, type VectorArea } from './surveyAreas';
-import { observationStatusLabels } from './surveyLabels';
 import {
   isReviewedObservation,
   type ObservationStatus,
+  observationStatusLabels,
   sceneOfRole,
   type TemporalObservation,
   type TemporalSurvey,

@@ -7,7 +7,7 @@ import { chooseLaterSurvey } from '../record/joinSurveys';
 import { changeSurvey } from '../record/surveyChanges';
 import type { TemporalSurvey } from '../record/surveyModel';
 import { squareRing, testVector } from '../survey.testkit';
-import { canProjectCarry } from './surveySize';
+import { canProjectCarry } from './storedSurvey';
 import { goOnFrom, loadTemporalSurvey, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 
 const storeKey = 'velunor:temporal-survey:v1';

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { isEmptyTemporalSurvey, normalizeTemporalSurvey } from '../record/emptySurvey';
 import { changeSurvey } from '../record/surveyChanges';
-import type { TemporalVector } from '../record/surveyModel';
-import { latestSurveyYear } from '../record/surveyYears';
+import { latestSurveyYear, type TemporalVector } from '../record/surveyModel';
 import { testObservation, testScene, testSurvey, testVector } from '../survey.testkit';
 import { readTemporalSurvey } from './storedSurvey';
 

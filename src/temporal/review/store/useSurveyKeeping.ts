@@ -5,8 +5,7 @@ import { getUserScope } from '../../../platform/userScope';
 import { longestUnsavedMs, useTimer } from '../../../ui/hooks/useTimer';
 import type { TemporalSurvey } from '../record/surveyModel';
 import type { KeptSurveys, SurveySession, SurveyState } from '../surveySession';
-import { readTemporalSurvey } from './storedSurvey';
-import { canProjectCarry } from './surveySize';
+import { canProjectCarry, readTemporalSurvey } from './storedSurvey';
 import { followStoredSurveys, goOnFrom, saveTemporalSurvey, takeStoredChanges } from './surveyStore';
 import { noteOutlineKept, saveDelayMs, useOutlineKeeping } from './unfinishedOutline';
 

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { isValidSurveyYear, latestSurveyYear } from './surveyYears';
+import { isValidSurveyYear, latestSurveyYear } from './surveyModel';
 
 test('a program that stays open over New Year reviews the new year', () => {
   const nextYear = latestSurveyYear() + 1;

@@ -9,7 +9,7 @@ import { analyzeTemporalForReport } from '../review/areas/areaAnalysis';
 import { crossOfficialBases } from '../review/areas/officialCrosscheck';
 import { emptyTemporalSurvey } from '../review/record/emptySurvey';
 import { squareRing, testObservation, testVector } from '../review/survey.testkit';
-import { buildTemporalReportPdfBlob } from './buildTemporalReportPdfBlob';
+import { buildTemporalReportPdfBlob } from './issueTemporalReport';
 import { describeWindow } from './reviewFindings';
 import { describeTemporalReport } from './temporalReportFacts';
 import type { ObservationEvidence, TemporalReportInput } from './temporalReportInput';

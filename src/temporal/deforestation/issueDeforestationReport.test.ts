@@ -3,9 +3,9 @@ import type { PolygonGeometry } from '../../core/publicFeature';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/pdf.testkit';
 import { dropBlanks } from '../../reports/reports.testkit';
 import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';
-import { buildProdesReportPdfBlob } from './buildProdesReportPdfBlob';
 import { reportNumberFor } from './describeProdesReport';
 import { type DeterSummary, emptyDeterSummary } from './deterAlerts';
+import { buildProdesReportPdfBlob } from './issueDeforestationReport';
 import { analyzeProdes } from './prodesAnalysis';
 import type { ProdesFeature } from './prodesPolygons';
 

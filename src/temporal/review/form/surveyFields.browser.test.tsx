@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { NumberDraftField } from './NumberDraftField';
+import { NumberDraftField } from './surveyFields';
 
 test('a number is taken over when the field is left, and one beyond the limits stays there with its error', async () => {
   const onChange = vi.fn();

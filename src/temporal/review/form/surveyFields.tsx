@@ -1,5 +1,7 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { TextField } from '../../../ui/Field';
+import { HiddenFileField } from '../../../ui/HiddenFileField';
+import { type TemporalClass, temporalClassLabels, temporalClassOrder } from '../record/surveyModel';
 
 /** Lets a field take over what was typed, which it does when it is left. */
 export const leaveOnEnter = ({ key, currentTarget }: KeyboardEvent<HTMLInputElement>) =>
@@ -58,5 +60,62 @@ export function NumberDraftField({
         onChange(typed);
       }}
     />
+  );
+}
+
+interface ClassSelectProps {
+  className?: string;
+  /** What assistive technology calls it. */
+  name: string;
+  value: TemporalClass;
+  onChange: (classe: TemporalClass) => void;
+}
+
+/** A bare choice among the classes of a polygon. */
+export function ClassSelect({ className, name, value, onChange }: ClassSelectProps) {
+  return (
+    <select
+      className={className}
+      aria-label={name}
+      value={value}
+      onChange={({ target }) => onChange(target.value as TemporalClass)}
+    >
+      {temporalClassOrder.map((classe) => (
+        <option key={classe} value={classe}>
+          {temporalClassLabels[classe]}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+interface FilePickProps {
+  accept: string;
+  className?: string;
+  /** The button's name for assistive technology. */
+  name?: string;
+  /** The name of the hidden file input. */
+  inputName?: string;
+  disabled?: boolean;
+  onPick: (file: File) => void;
+  children: ReactNode;
+}
+
+/** A button that asks for a file. */
+export function FilePick({ accept, className, name, inputName, disabled, onPick, children }: FilePickProps) {
+  const input = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <button
+        type="button"
+        className={className}
+        aria-label={name}
+        disabled={disabled}
+        onClick={() => input.current?.click()}
+      >
+        {children}
+      </button>
+      <HiddenFileField ref={input} label={inputName} accept={accept} onPick={onPick} />
+    </>
   );
 }
