@@ -2,8 +2,10 @@ import { dayMs, hourMs, isYoungerThan } from '../core/durations';
 import { hashText } from '../core/hashText';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import type { LonLatRing } from '../core/publicFeature';
+import { isFieldMode } from '../platform/fieldMode';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
+import { limitTime } from '../platform/limitTime';
 import { type Form, recordOf } from './recordForms';
 
 export interface DossierCacheEntry<Data = unknown> {
@@ -80,18 +82,49 @@ export async function cachedDossierFetch<Data>(
   fetcher: () => Promise<Data>,
   { isOne, isAnew = false, store = smallAnswers }: Answers<Data>,
 ): Promise<DossierFetchResult<Data> | null> {
-  const name = `velunor:dossie:${kind}:${key}`;
-  const isEntry = recordOf<DossierCacheEntry<Data>>({ data: isOne, fetchedAt: isFiniteNumber });
-  const stored = await store.read(name);
-  const kept = isEntry(stored) ? stored : null;
+  const kept = await readDossierCache(kind, key, isOne, store);
   if (kept && !isAnew && isYoungerThan(dossierLifetimesMs[kind], kept.fetchedAt)) {
     return { ...kept, stale: false };
   }
   try {
-    const entry = { data: await fetcher(), fetchedAt: Date.now() };
-    await store.write(name, entry);
-    return { ...entry, stale: false };
+    return { ...(await writeDossierCache(kind, key, await fetcher(), store)), stale: false };
   } catch {
     return kept && { ...kept, stale: true };
   }
+}
+
+export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
+
+async function readDossierCache<Data>(
+  kind: DossierKind,
+  key: string,
+  isOne: Form<Data>,
+  store: AnswerStore,
+): Promise<DossierCacheEntry<Data> | null> {
+  const isEntry = recordOf<DossierCacheEntry<Data>>({ data: isOne, fetchedAt: isFiniteNumber });
+  const stored = await store.read(dossierCacheKey(kind, key));
+  return isEntry(stored) ? stored : null;
+}
+
+async function writeDossierCache<Data>(
+  kind: DossierKind,
+  key: string,
+  data: Data,
+  store: AnswerStore,
+): Promise<DossierCacheEntry<Data>> {
+  const entry = { data, fetchedAt: Date.now() };
+  await store.write(dossierCacheKey(kind, key), entry);
+  return entry;
+}
+
+/** The answer is what its reader takes it for: whatever doesn't fit fails there. */
+export async function fetchServiceJson<Answer>(
+  address: string,
+  limitMs = 20_000,
+  options: RequestInit = {},
+): Promise<Answer> {
+  if (isFieldMode()) throw new Error('Field mode asks nothing of the network.');
+  const answer = await fetch(address, { ...options, signal: limitTime(limitMs) });
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+  return answer.json();
 }

@@ -2,7 +2,7 @@ import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';
 import { loadNotifications } from '../platform/notifications';
 
-const farmReminderNotificationId = 4301;
+export const farmReminderNotificationId = 4301;
 
 /** Tuesday in the notification service's numbering. */
 const reminderTime = { weekday: 3, hour: 9, minute: 0 };

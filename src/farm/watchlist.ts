@@ -74,7 +74,7 @@ export function lastFarmCheckAt(farms: readonly WatchedFarm[]): number | null {
 /** The alerts about the signed-in user's farms. */
 const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 
-const maxStoredAlerts = 200;
+export const maxStoredAlerts = 200;
 
 /** Oldest first. */
 export function loadFarmAlerts(): FarmAlert[] {

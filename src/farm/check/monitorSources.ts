@@ -26,8 +26,8 @@ export function buildMonitorSources(): MonitorSources {
     },
     async fetchNdvi({ ring }) {
       if (!ring || ring.length < 4) return undefined;
-      const { fetchNdviSeries } = await import('../sources/ndvi');
-      const series = await fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, { isAnew: true });
+      const { fetchNdviForRing } = await import('../sources/ndvi');
+      const series = await fetchNdviForRing(ring, { isAnew: true });
       return series && { ultimo: series.ultimo };
     },
   };

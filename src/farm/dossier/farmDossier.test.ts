@@ -6,8 +6,7 @@ import { pulsePalette } from '../../print/pulseKit';
 import { dropBlanks } from '../../reports/reports.testkit';
 import { nameProperty } from '../farmTexts';
 import { summarizeClimate } from '../sources/climate';
-import type { MiningProcess } from '../sources/mining';
-import { anmPhaseShortLabel, anmPhaseTone } from '../sources/miningPhases';
+import { anmPhaseShortLabel, anmPhaseTone, type MiningProcess } from '../sources/mining';
 import { buildFarmDossierPdfBlob, type FarmDossierInput } from './farmDossier';
 
 const fetchedAt = Date.parse('2026-12-24T12:00:00');

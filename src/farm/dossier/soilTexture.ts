@@ -23,7 +23,7 @@ export interface SoilTexture extends SoilFractions {
 }
 
 /** Percent of their sum; none when an amount is missing or negative, or all are 0. */
-function normalizeSoilFractions({ clay, sand, silt }: SoilFractions): SoilFractions | undefined {
+export function normalizeSoilFractions({ clay, sand, silt }: SoilFractions): SoilFractions | undefined {
   const sum = clay + sand + silt;
   if (![clay, sand, silt].every((amount) => Number.isFinite(amount) && amount >= 0) || sum <= 0) {
     return undefined;
@@ -71,7 +71,7 @@ export function classifySoilTexture(amounts: SoilFractions): SoilTexture | undef
 }
 
 /** The world reference base's soil groups in the Brazilian classification. */
-const wrbToSibcsNames: Readonly<Record<string, string>> = {
+export const wrbToSibcsNames: Readonly<Record<string, string>> = {
   Ferralsols: 'Latossolo',
   Acrisols: 'Argissolo',
   Lixisols: 'Argissolo (Lixissolo)',

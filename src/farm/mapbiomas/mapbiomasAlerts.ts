@@ -4,8 +4,13 @@ import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import type { LatLonBounds } from '../farmRecords';
-import { loadMapbiomasAccount, noteRefusal } from './mapbiomasAccount';
-import { LoginRefusal, mapbiomasGraphql, mapbiomasSignIn } from './mapbiomasService';
+import {
+  LoginRefusal,
+  loadMapbiomasAccount,
+  mapbiomasGraphql,
+  mapbiomasSignIn,
+  noteRefusal,
+} from './mapbiomasAccount';
 
 export const mapbiomasAttribution =
   'MapBiomas Alerta — Sistema de Validação e Refinamento de Alertas de Desmatamento com Imagens de Alta Resolução (CC-BY).';

@@ -2,9 +2,13 @@ import { dayMs } from '../../core/durations';
 import { toIsoDay } from '../../core/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { serviceUrl } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
+import {
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  pointCacheKey,
+} from '../dossierCache';
 import { isText, listOf, orNull, recordOf } from '../recordForms';
-import { fetchServiceJson } from './fetchServiceJson';
 
 export interface ClimateDay {
   /** YYYY-MM-DD. */
@@ -52,7 +56,7 @@ const requestedDays = 35;
 /** Rain of a day that counts as one with rain. */
 export const rainyDayMm = 1;
 
-const powerDateText = (time: number) => toIsoDay(time).replaceAll('-', '');
+export const powerDateText = (time: number) => toIsoDay(time).replaceAll('-', '');
 
 /** The days that the figures cover. */
 export const listFigureDays = ({ dias }: Pick<ClimateSummary, 'dias'>): ClimateDay[] =>

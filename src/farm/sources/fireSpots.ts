@@ -6,10 +6,9 @@ import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
-import { type Asking, cachedDossierFetch, type DossierFetchResult } from '../dossierCache';
+import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import type { LatLonBounds } from '../farmRecords';
 import { isText, listOf, orNull, recordOf } from '../recordForms';
-import { fetchServiceJson } from './fetchServiceJson';
 
 export interface FireSpot extends LatLon {
   /** When the satellite saw it, as the service writes it. */

@@ -1,8 +1,12 @@
 import { missingMark } from '../../core/formatText';
 import { serviceUrl } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
+import {
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  pointCacheKey,
+} from '../dossierCache';
 import { isText, recordOf } from '../recordForms';
-import { fetchServiceJson } from './fetchServiceJson';
 
 export interface LandAptitude {
   legenda: string;

@@ -66,6 +66,9 @@ async function summarize(coverage: string, ring: LonLatRing): Promise<NdviSeries
   });
 }
 
+export const fetchNdviForRing = (ring: LonLatRing, asking?: Asking) =>
+  fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, asking);
+
 export async function fetchNdviSeries(
   geometry: FeatureGeometry,
   { isAnew = false }: Asking = {},

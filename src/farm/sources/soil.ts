@@ -1,8 +1,12 @@
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { serviceUrl } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, pointCacheKey } from '../dossierCache';
+import {
+  cachedDossierFetch,
+  type DossierFetchResult,
+  fetchServiceJson,
+  pointCacheKey,
+} from '../dossierCache';
 import { isText, orNull, recordOf } from '../recordForms';
-import { fetchServiceJson } from './fetchServiceJson';
 
 /** Shares of the fine earth down to 5 cm, and the soil's name in the world reference base. */
 export interface SoilSample {

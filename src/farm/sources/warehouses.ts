@@ -2,9 +2,8 @@ import { computeHaversineDistance } from '../../core/geometry/greatCircle';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import { settings } from '../../platform/settings';
-import { cachedDossierFetch, type DossierFetchResult, largeAnswers } from '../dossierCache';
+import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson, largeAnswers } from '../dossierCache';
 import { listOf } from '../recordForms';
-import { fetchServiceJson } from './fetchServiceJson';
 
 export interface Warehouse {
   nome: string;

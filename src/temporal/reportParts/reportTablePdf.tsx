@@ -38,7 +38,7 @@ export function ReportTable<Row>({ columns, rows, padding, hasTotal }: ReportTab
     <View>
       <View fixed style={{ ...line, paddingVertical: 4, borderBottomWidth: 1, borderBottomColor: tableRule }}>
         {columns.map((column, place) => (
-          <HeadCell key={place} {...column} />
+          <TableHeadCell key={place} {...column} />
         ))}
       </View>
       {rows.map((row, i) => (
@@ -57,9 +57,9 @@ export function ReportTable<Row>({ columns, rows, padding, hasTotal }: ReportTab
           {columns.map(
             ({ width, isRight, total }, place) =>
               total && (
-                <TextCell key={place} width={width} isRight={isRight} isBold color={total.color}>
+                <TableCell key={place} width={width} isRight={isRight} isBold color={total.color}>
                   {total.text}
-                </TextCell>
+                </TableCell>
               ),
           )}
         </View>
@@ -70,7 +70,11 @@ export function ReportTable<Row>({ columns, rows, padding, hasTotal }: ReportTab
 
 const alignText = (isRight?: boolean) => ({ textAlign: isRight ? 'right' : 'left' }) as const;
 
-const HeadCell = ({ title, width, isRight }: Pick<ReportColumn<never>, 'title' | 'width' | 'isRight'>) => (
+export const TableHeadCell = ({
+  title,
+  width,
+  isRight,
+}: Pick<ReportColumn<never>, 'title' | 'width' | 'isRight'>) => (
   <Text
     style={{
       width: `${width}%`,
@@ -90,13 +94,13 @@ function RowCell<Row>({ column, row }: { column: ReportColumn<Row>; row: Row }) 
   if (content) return <View style={{ ...line, width: `${width}%` }}>{content(row)}</View>;
   const ownColor = typeof color === 'function' ? color(row) : color;
   return (
-    <TextCell width={width} isRight={isRight} isBold={isBold} color={ownColor}>
+    <TableCell width={width} isRight={isRight} isBold={isBold} color={ownColor}>
       {text?.(row)}
-    </TextCell>
+    </TableCell>
   );
 }
 
-interface TextCellProps {
+interface TableCellProps {
   /** The column's width. */
   width: number;
   isRight?: boolean;
@@ -109,7 +113,7 @@ interface TextCellProps {
 const cellGap = 4;
 
 /** A single line; a longer text ends in "…". */
-function TextCell({ width, isRight, isBold, color = c.body, children = '' }: TextCellProps) {
+export function TableCell({ width, isRight, isBold, color = c.body, children = '' }: TableCellProps) {
   const room = (width / 100) * reportCardWidth - cellGap;
   return (
     <Text style={{ width: `${width}%`, ...(isBold && boldFace), ...sized(8), color, ...alignText(isRight) }}>

@@ -82,7 +82,7 @@ const peakLabel = { reach: 14, width: 34 };
 const dayAndMonth = (date: string) => `${date.slice(8, 10)}/${date.slice(5, 7)}`;
 
 /** Daily rain; the highest day is named where it rained. */
-function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
+export function RainBarsChart({ days }: { days: readonly ClimateDay[] }) {
   const peakMm = findPeakRainMm(days);
   const scaleMm = findRainScaleMm(days);
   const [first, last] = [days[0], days.at(-1)];

@@ -3,8 +3,7 @@ import { arcPath } from '../../../core/geometry/arcPath';
 import { pulsePalette as palette, ToneChip } from '../../../print/pulseKit';
 import { fireReachKm } from '../../sources/fireSpots';
 import { endOfOldFirePeriod } from '../oldAnswers';
-import { type CardProps, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
-import { ChartFigure } from './dossierChartsPdf';
+import { type CardProps, ChartFigure, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
 
 export function FireCard({ block, missing }: CardProps<'queimadas'>) {
   return (
@@ -60,7 +59,7 @@ function pickFireColor({ count, oldEnd }: Fires): string {
   return count <= fewFires ? amber : palette.danger;
 }
 
-function FireFociGauge(fires: Fires) {
+export function FireFociGauge(fires: Fires) {
   const { count } = fires;
   const color = pickFireColor(fires);
   const share = count === 0 ? 1 : Math.min(count, fullGauge) / fullGauge;

@@ -8,12 +8,25 @@ import {
   ToneChip,
 } from '../../../print/pulseKit';
 import type { DossierCacheEntry } from '../../dossierCache';
-import { highlightedMineralFamilies } from '../../sources/minerals';
-import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../../sources/mining';
-import { anmPhaseShortLabel, anmPhaseTone } from '../../sources/miningPhases';
+import {
+  anmPhaseShortLabel,
+  anmPhaseTone,
+  aroundFarmNote,
+  highlightedMineralFamilies,
+  isAroundFarm,
+  type MiningProcess,
+  nameMiningProcess,
+} from '../../sources/mining';
 import { oldAnswerDay } from '../oldAnswers';
-import { type CardProps, DossierCard, firstPageGap, SourceFootnote } from './dossierCardPdf';
-import { CutText, DossierTable, type TableColumn } from './dossierTablePdf';
+import {
+  type CardProps,
+  CutText,
+  DossierCard,
+  DossierTable,
+  firstPageGap,
+  SourceFootnote,
+  type TableColumn,
+} from './dossierCardPdf';
 
 export function MiningCard({ block, missing }: CardProps<'mineracao'>) {
   return (

@@ -18,8 +18,15 @@ import {
   type SoilTexture,
   soilFractionNames,
 } from '../soilTexture';
-import { type CardProps, cardRoom, DossierCard, SourceFootnote, sideCardWidth } from './dossierCardPdf';
-import { Bar, ChartFigure } from './dossierChartsPdf';
+import {
+  Bar,
+  type CardProps,
+  ChartFigure,
+  cardRoom,
+  DossierCard,
+  SourceFootnote,
+  sideCardWidth,
+} from './dossierCardPdf';
 
 const fractionColors = { clay: palette.soilClay, silt: palette.soilSilt, sand: palette.soilSand };
 
@@ -43,7 +50,7 @@ export function SoilCard({ block, missing }: CardProps<'solo'>) {
       {({ data: { sample, texture }, fetchedAt }) => (
         <>
           <View style={{ ...pulseStyles.row, alignItems: 'center', gap: 8 }}>
-            <TextureDonut texture={texture} />
+            <SoilTextureDonut texture={texture} />
             <Legend texture={texture} />
           </View>
           <View style={pulseStyles.divider} />
@@ -105,7 +112,7 @@ const donut = { width: 82, middle: 41, radius: 32, strokeWidth: 11 };
 /** Degrees left free on either side of a share. */
 const arcGap = 2;
 
-function TextureDonut({ texture }: { texture: SoilTexture }) {
+export function SoilTextureDonut({ texture }: { texture: SoilTexture }) {
   const toDegrees = (percent: number) => (percent / 100) * 360;
   const starts = { clay: 0, silt: toDegrees(texture.clay), sand: toDegrees(texture.clay + texture.silt) };
   const { width, middle, radius, strokeWidth } = donut;

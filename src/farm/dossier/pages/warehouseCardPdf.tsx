@@ -10,9 +10,15 @@ import {
 } from '../../../print/pulseKit';
 import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../../sources/warehouses';
 import type { FarmDossierInput } from '../farmDossier';
-import { DossierCard, FaintLine, SourceFootnote } from './dossierCardPdf';
-import { Bar } from './dossierChartsPdf';
-import { CutText, DossierTable, type TableColumn } from './dossierTablePdf';
+import {
+  Bar,
+  CutText,
+  DossierCard,
+  DossierTable,
+  FaintLine,
+  SourceFootnote,
+  type TableColumn,
+} from './dossierCardPdf';
 
 export function WarehouseCard({ block }: { block: FarmDossierInput['armazens'] }) {
   return (

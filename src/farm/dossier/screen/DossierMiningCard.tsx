@@ -1,6 +1,11 @@
 import { countOf, formatDecimal } from '../../../core/format';
-import { highlightedMineralFamilies } from '../../sources/minerals';
-import { aroundFarmNote, isAroundFarm, type MiningProcess, nameMiningProcess } from '../../sources/mining';
+import {
+  aroundFarmNote,
+  highlightedMineralFamilies,
+  isAroundFarm,
+  type MiningProcess,
+  nameMiningProcess,
+} from '../../sources/mining';
 import { oldAnswerDay } from '../oldAnswers';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';

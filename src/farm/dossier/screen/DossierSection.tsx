@@ -3,9 +3,9 @@ import { formatShortDate } from '../../../core/formatDate';
 import { isOnline } from '../../../platform/connectivity';
 import { isFieldMode } from '../../../platform/fieldMode';
 import styles from './dossier.module.css';
-import { answerOf, type DossierLoadState } from './useDossierLoader';
+import { answerOf, type DossierLoadState } from './useDossierSources';
 
-function SkeletonLines({ lines = 2 }: { lines?: number }) {
+export function SkeletonLines({ lines = 2 }: { lines?: number }) {
   return (
     <div role="progressbar" aria-label="Carregando" className={styles.skeleton}>
       {Array.from({ length: lines }, (_, line) => (

@@ -7,8 +7,7 @@ import { failureText } from '../../../platform/failureText';
 import { recordToolUsage } from '../../../platform/usageLog';
 import { nameProperty } from '../../farmTexts';
 import type { DossierSourceBlock, FarmDossierInput } from '../farmDossier';
-import { answerOf, type DossierLoadState } from './useDossierLoader';
-import type { DossierSources } from './useDossierSources';
+import { answerOf, type DossierLoadState, type DossierSources } from './useDossierSources';
 
 /** What the document is told of a source: an empty answer is one, with its own age. */
 function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data> {

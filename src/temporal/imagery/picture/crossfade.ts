@@ -42,7 +42,7 @@ export interface CrossfadeLayerState {
   request: SlotRequest;
 }
 
-const sameViewport = (a: SurfaceView, b: SurfaceView) => keyOfView(a) === keyOfView(b);
+export const sameViewport = (a: SurfaceView, b: SurfaceView) => keyOfView(a) === keyOfView(b);
 
 export function isSameRequest(a: SlotRequest, b: SlotRequest): boolean {
   return (

@@ -170,7 +170,7 @@ function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
  * The stored picture, or a replaced one if the survey still names that by its digest. Once their hour is over, replaced
  * pictures that it doesn't name are deleted.
  */
-export async function readRecordAndDropFormer(
+export async function readEvidenceRecord(
   place: EvidencePlace,
   recorded?: string,
 ): Promise<EvidenceRecord | null> {

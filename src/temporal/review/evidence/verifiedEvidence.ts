@@ -1,11 +1,6 @@
 import { readFileAsDataUrl } from '../../../platform/readFileAsDataUrl';
 import { sha256Hex } from './evidenceFile';
-import {
-  type EvidenceMetadata,
-  type EvidencePlace,
-  metadataOf,
-  readRecordAndDropFormer,
-} from './evidenceStore';
+import { type EvidenceMetadata, type EvidencePlace, metadataOf, readEvidenceRecord } from './evidenceStore';
 
 /** The pictures of a survey as previews and documents show them: checked against their digests. */
 
@@ -24,7 +19,7 @@ export async function readVerifiedEvidence(
   place: EvidencePlace,
   recordedSha256?: string,
 ): Promise<EvidenceReadResult | null> {
-  const record = await readRecordAndDropFormer(place, recordedSha256);
+  const record = await readEvidenceRecord(place, recordedSha256);
   if (!record) return null;
   const actualSha256 = await sha256Hex(record.blob);
   const expected = [record.sha256, recordedSha256].filter((digest) => digest !== undefined);

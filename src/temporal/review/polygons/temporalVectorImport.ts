@@ -197,7 +197,7 @@ export function buildVector(
   polygon: readonly unknown[],
   { year, classe, label, hasOwn }: FeatureDescription,
 ): Finding {
-  const rings = parseRings(polygon);
+  const rings = parsePolygonRings(polygon);
   if (typeof rings === 'string') return skip(rings);
   const areaM2 = geometryAreaM2({ type: 'Polygon', coordinates: rings });
   if (!(areaM2 >= leastPolygonM2)) return skip('invalid-coordinates');
@@ -217,7 +217,7 @@ export function buildVector(
 
 type RingFailure = Extract<ImportFailure, 'projected-coordinates' | 'invalid-coordinates'>;
 
-function parseRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
+function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
   const rings: LonLatRing[] = [];
   for (const given of polygon) {
     const ring = parseGeoJsonRing(given);
