@@ -70,6 +70,11 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
     [{ solution: 'RTK' }, { methodWord: 'RTK' }],
     'Detectado: RTK (só PG6 com base própria ou PG7 em rede). O escolhido aqui vai para todos os vértices.',
   ],
+  [
+    'those that were measured in three ways',
+    [{ methodWord: 'Estático' }, { methodWord: 'RTK' }, { methodWord: 'Estação Total' }],
+    'Na planilha vale o método que o arquivo traz: PG1 (estático). Detectado: RTK (só PG6 com base própria ou PG7 em rede) e estação total (só PT1 a PT9). O escolhido aqui vai para os outros (2 vértices).',
+  ],
 ])('whoever chooses the method of %s is told what is known', (_, changes, note) => {
   expect(
     describePositioning(changes.map((change) => ({ ...buildTestModel(3).vertices[0]!, ...change }))),

@@ -53,9 +53,9 @@ export function describePositioning(vertices: readonly Omit<SurveyPoint, 'id'>[]
   );
   const sources = new Set(listVertexSources(uncoded));
   const notes = [
-    own.size > 0
-      ? `Na planilha ${own.size === 1 ? 'vale o método' : 'valem os métodos'} que o arquivo traz: ${joinWords([...own])}.`
-      : describeSolutions(open),
+    own.size > 0 &&
+      `Na planilha ${own.size === 1 ? 'vale o método' : 'valem os métodos'} que o arquivo traz: ${joinWords([...own])}.`,
+    describeToldMethods(open) ?? (own.size === 0 && describeSolutions(open)),
     open.length > 0 && `O escolhido aqui vai para ${tellReach(open.length, vertices.length, own.size > 0)}.`,
     ...Object.entries(officeNotes).map(([source, note]) => sources.has(source as VertexSource) && note),
     vertices.some(isOpenBase) && baseNote,
@@ -79,10 +79,14 @@ function nameOwnMethod(vertex: Omit<SurveyPoint, 'id'>): string | undefined {
   return code ?? (told?.usual && `${told.usual} (${told.name})`);
 }
 
-function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
+/** The methods that the list names, with the codes that are true of them: no other goes to their vertices. */
+function describeToldMethods(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
   const told = new Set(vertices.flatMap((vertex) => findToldMethod(vertex) ?? []));
   const methods = [...told].map(({ name, choice }) => `${name} (só ${choice})`);
-  if (methods.length > 0) return `Detectado: ${joinWords(methods)}.`;
+  return methods.length > 0 ? `Detectado: ${joinWords(methods)}.` : undefined;
+}
+
+function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string | undefined {
   const solved = vertices.filter((vertex) => pointHasGnssData(vertex) && !isUnknownSolution(vertex));
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution)) {
