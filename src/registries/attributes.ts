@@ -12,6 +12,10 @@ export function findText(attributes: Attributes, names: readonly string[]): stri
   return names.map(read).find(Boolean);
 }
 
+/** None for what isn't text, or blank. */
+export const trimmedTextOrNone = (value: unknown): string | undefined =>
+  (typeof value === 'string' && value.trim()) || undefined;
+
 /** Shapefiles write the names of their attributes in capitals as often as not. */
 export function nameInLowerCase(attributes: Attributes): Attributes {
   return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [name.toLowerCase(), value]));

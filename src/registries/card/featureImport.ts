@@ -5,7 +5,7 @@ import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../../core/records';
 import { zoneOfRing } from '../../core/ringMeasures';
 import { latLonToUtm } from '../../core/utmCoordinates';
-import { type Attributes, formatStatedNumber, nameInLowerCase } from '../attributes';
+import { type Attributes, formatStatedNumber, nameInLowerCase, trimmedTextOrNone } from '../attributes';
 import { findLeftOut, findVertexNames, sourceOfVertices } from './featureOutline';
 import { titleOfFeature } from './featureTexts';
 
@@ -80,7 +80,7 @@ function nameVertices({ survey, properties, sourceId }: PublicFeature, count: nu
 function readText(attributes: Attributes, ...keys: string[]): string | undefined {
   const known = nameInLowerCase(attributes);
   const value = keys.map((key) => known[key]).find((one) => one != null);
-  return (typeof value === 'string' && value.trim()) || undefined;
+  return trimmedTextOrNone(value);
 }
 
 /** Where the outline of a new project comes from. */

@@ -1,6 +1,7 @@
 import { toIsoDay } from '../../../core/formatDate';
 import { isFiniteNumber } from '../../../core/isFiniteNumber';
 import { serviceUrl } from '../../../platform/settings';
+import { trimmedTextOrNone } from '../../../registries/attributes';
 
 /** What a picture shows at one place; it may be put together of other scenes elsewhere. */
 interface ReleaseScene {
@@ -38,7 +39,6 @@ export function isoDateFromMillis(millis: unknown): string | undefined {
   return Number.isNaN(date.getTime()) ? undefined : toIsoDay(date);
 }
 
-const trimmedOrAbsent = (text: unknown) => (typeof text === 'string' && text.trim()) || undefined;
 const finiteOrAbsent = (value: unknown) => (isFiniteNumber(value) ? value : undefined);
 
 /** The release with the scene of another place; all details of the former place are dropped. */
@@ -46,8 +46,8 @@ export function applyReleaseMetadata(release: WaybackRelease, metadata: ReleaseM
   const { acquisitionDate, provider, source, resolutionM, accuracyM, ...rest } = release;
   const scene = {
     acquisitionDate: isoDateFromMillis(metadata.date),
-    provider: trimmedOrAbsent(metadata.provider),
-    source: trimmedOrAbsent(metadata.source),
+    provider: trimmedTextOrNone(metadata.provider),
+    source: trimmedTextOrNone(metadata.source),
     resolutionM: finiteOrAbsent(metadata.resolution),
     accuracyM: finiteOrAbsent(metadata.accuracy),
   };

@@ -40,7 +40,7 @@ const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'catego
 export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
 /** The words without accents and capitals, however they are parted: "ANO_DO_DESMATAMENTO" is "ano do desmatamento". */
-const plainWords = (text: string) =>
+const normalizeAttributeName = (text: string) =>
   removeAccents(text)
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, ' ')
@@ -49,7 +49,7 @@ const plainWords = (text: string) =>
 /** What the attributes with these names say, in their own order; blank ones say nothing. */
 export function listValues(attributes: Attributes, names: readonly string[]): string[] {
   return attributes
-    .filter(([name]) => names.includes(plainWords(name)))
+    .filter(([name]) => names.includes(normalizeAttributeName(name)))
     .map(([, value]) => String(value ?? '').trim())
     .filter(Boolean);
 }
@@ -74,7 +74,7 @@ const classPatterns: readonly [RegExp, TemporalClass][] = [
 ];
 
 function classFromText(text = ''): TemporalClass | undefined {
-  const words = plainWords(text);
+  const words = normalizeAttributeName(text);
   return classPatterns.find(([pattern]) => pattern.test(words))?.[1];
 }
 
@@ -97,7 +97,7 @@ export function describeFeature(
   const ownClasses = listValues(attributes, classKeys);
   const years = [
     ...listValues(attributes, yearKeys).map((text) => Number.parseInt(text, 10)),
-    ...ownClasses.map((text) => Number(inpeClass.exec(plainWords(text))?.[1])),
+    ...ownClasses.map((text) => Number(inpeClass.exec(normalizeAttributeName(text))?.[1])),
     yearsInText(name)[0],
     ...folders.map(yearOfFolder),
     ...listValues(attributes, dateKeys).map((text) => Number(readIsoDay(text).slice(0, 4))),
