@@ -1,7 +1,7 @@
 import type { Connectivity } from '../platform/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { DrawnArea } from './drawing/useDrawnArea';
-import type { MapFeatures } from './registries/useMapFeatures';
+import type { MapFeatures } from './parcels/useMapFeatures';
 import type { MapModeState } from './useMapMode';
 import type { MapNotices } from './useMapNotices';
 

@@ -13,10 +13,10 @@ import type { FieldTools } from './field/useFieldTools';
 import type { Stakeout } from './field/useStakeout';
 import type { FileImport } from './import/useFileImport';
 import type { ImageOverlayState } from './import/useImageOverlay';
-import type { ParcelActions } from './registries/useParcelActions';
-import type { ParcelSearch } from './registries/useParcelSearch';
-import type { PointLookup } from './registries/usePointLookup';
-import type { ReferenceLayers } from './registries/useReferenceLayers';
+import type { ParcelActions } from './parcels/useParcelActions';
+import type { ParcelSearch } from './parcels/useParcelSearch';
+import type { PointLookup } from './parcels/usePointLookup';
+import type { ReferenceLayers } from './reference/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
 
 /** What the program around the map does with the lots of a division. */

@@ -11,7 +11,7 @@ import {
 } from './field/FieldSheets';
 import type { MapGroups } from './groups';
 import { ImportChoiceSheet } from './import/ImportChoiceSheet';
-import { BoundarySheet, PackagesSheet, SearchSheet, SelectedFeatureSheet } from './registries/ParcelSheets';
+import { BoundarySheet, PackagesSheet, SearchSheet, SelectedFeatureSheet } from './parcels/ParcelSheets';
 import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
 import { sigefDebugEnabled } from './registries/sigefDebug';
 import { SurveyFormSheet } from './temporal/SurveyPanels';

@@ -16,7 +16,7 @@ import { ExportMenu } from '../export/ExportMenu';
 import type { MapGroups } from '../groups';
 import { ImageOverlayPanel } from '../import/ImageOverlayPanel';
 import styles from '../map.module.css';
-import { mapWmsSources } from '../registries/useWmsOverlays';
+import { mapWmsSources } from '../reference/useWmsOverlays';
 import { SurveyPanel } from '../temporal/SurveyPanels';
 import { TimelinePanel } from '../temporal/TimelinePanel';
 import { isToolShown } from '../tool';

@@ -2,8 +2,8 @@ import { memo, useMemo } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
 import { splitEvery } from '../../core/splitEvery';
 import type { Stage } from '../../surface/surface';
-import type { FeatureStyle } from '../registries/featureStyle';
 import { buildFeaturePath, listShown } from './featurePaths';
+import type { FeatureStyle } from './featureStyle';
 
 interface FeatureShapesProps {
   features: readonly PublicFeature[];

@@ -8,11 +8,11 @@ import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
 import { shortLabel } from '../../ui/shortLabel';
 import type { LayerProps } from '../groups';
-import type { FeatureStyle } from '../registries/featureStyle';
-import type { MapFeatures } from '../registries/useMapFeatures';
+import type { MapFeatures } from '../parcels/useMapFeatures';
 import styles from './drawings.module.css';
 import { FeatureShapes } from './FeatureShapes';
 import { listShown } from './featurePaths';
+import type { FeatureStyle } from './featureStyle';
 
 /** Areas from files, searches and other screens, in violet. */
 export function ImportedFeaturesLayer({ map: { features }, stage }: LayerProps) {

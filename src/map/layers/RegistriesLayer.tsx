@@ -5,10 +5,10 @@ import { layersFromBottom, type PublicLayer } from '../../registries/publicLayer
 import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { LayerProps } from '../groups';
-import { buildFeatureStyle, findLayerColor } from '../registries/featureStyle';
 import { chooseLayerDrawing, nearestFeatures } from '../registries/shownParcels';
 import { FeatureShapes } from './FeatureShapes';
 import { buildFeaturePath } from './featurePaths';
+import { buildFeatureStyle, findLayerColor } from './featureStyle';
 
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {

@@ -7,7 +7,7 @@ import { MovedGroup } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { LayerProps } from '../groups';
-import { mapWmsSources } from '../registries/useWmsOverlays';
+import { mapWmsSources } from '../reference/useWmsOverlays';
 import styles from './drawings.module.css';
 
 /** Maps of government services, laid over the satellite pictures as transparent tiles. */

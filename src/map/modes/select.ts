@@ -1,5 +1,5 @@
 import { MousePointer2 } from 'lucide-react';
-import { pickFeatureAt } from '../registries/pickFeature';
+import { pickFeatureAt } from '../parcels/pickFeature';
 import { type MapModeRow, openLotAt } from './mode';
 
 /** A tap opens the card of what lies there: a lot, a parcel, a municipality. */

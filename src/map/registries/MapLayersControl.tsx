@@ -2,8 +2,8 @@ import { MapLayersPanel } from '../../registries/layersPanel/MapLayersPanel';
 import { selectUnlessDrawing } from '../drawing/meantArea';
 import type { MapGroups } from '../groups';
 import { MapFilePicker } from '../import/MapFilePicker';
+import { mapWmsSources } from '../reference/useWmsOverlays';
 import { recordMapUsage } from '../usage';
-import { mapWmsSources } from './useWmsOverlays';
 
 /** The button of the layers with its panel, and the file picker that it opens. */
 export function MapLayersControl({ map }: { map: MapGroups }) {

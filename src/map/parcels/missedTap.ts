@@ -2,8 +2,8 @@ import type { LatLon } from '../../core/records';
 import { containsBox } from '../../registries/boxes';
 import { findIbgeBoundaryAt } from '../../registries/ibge/ibgeBoundaries';
 import type { PublicLayer } from '../../registries/publicLayers';
-import { areProperties, describeNearer, describeUnread, type LayersRead } from './loadNotice';
-import type { IbgeState } from './useIbgeLayer';
+import type { IbgeState } from '../reference/useIbgeLayer';
+import { areProperties, describeNearer, describeUnread, type LayersRead } from '../registries/loadNotice';
 
 /** Whether the layers have been read at this place, with or without success. If not, they are still loading. */
 export function isReadAt({ lat, lon }: LatLon, lastRead: LayersRead | undefined): lastRead is LayersRead {

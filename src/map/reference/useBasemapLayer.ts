@@ -4,9 +4,9 @@ import type { BasemapFeature } from '../../registries/ibge/basemap';
 import { basemapLayerStyles } from '../../registries/ibge/basemapStyles';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import { askPatiently } from '../registries/askPatiently';
 import { recordLayerSwitch } from '../usage';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
-import { askPatiently } from './askPatiently';
 import type { ReferenceGroups } from './useReferenceLayers';
 
 const loadDelayMs = 250;

@@ -9,8 +9,8 @@ import { userKey } from '../../platform/userScope';
 import { ownRecordKey } from '../../platform/windowRecords';
 import { findPublicLayer } from '../../registries/publicLayers';
 import { userDraftKey } from '../drawing/drawingDraft';
+import type { RegistryFeatures } from '../registries/useRegistryFeatures';
 import type { MapFeatures } from './useMapFeatures';
-import type { RegistryFeatures } from './useRegistryFeatures';
 
 /** What is on the map beside the drawing, kept for a phone that discards the page while the map is open. */
 

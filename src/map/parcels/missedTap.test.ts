@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
-import { car, sigef } from './loadedLayers.testkit';
+import { car, sigef } from '../registries/loadedLayers.testkit';
 import { describeMissedBoundary, describeMissedTap } from './missedTap';
 
 const unread = { count: 0, state: 'failed' } as const;

@@ -3,10 +3,10 @@ import { layersFromBottom } from '../../registries/publicLayers';
 import { groundAt, type Pixel } from '../../surface/view';
 import type { MapGroups } from '../groups';
 import { pixelNow } from '../modes/mode';
+import { mapWmsSources } from '../reference/useWmsOverlays';
 import { recordMapUsage } from '../usage';
 import { chooseTapped, sortByLayer } from './chooseTapped';
 import { describeMissedBoundary, describeMissedTap, isReadAt } from './missedTap';
-import { mapWmsSources } from './useWmsOverlays';
 
 /**
  * Opens the card of what lies at a pixel. Where nothing is drawn the public services are asked, if one of their maps is
