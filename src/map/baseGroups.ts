@@ -23,3 +23,8 @@ export interface GroundGroups {
   /** What a tap does. */
   mode: MapModeState;
 }
+
+/** What a layer for orientation works with. */
+export interface ReferenceGroups extends Pick<GroundGroups, 'surface' | 'notices'> {
+  isOffline: boolean;
+}

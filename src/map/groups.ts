@@ -14,8 +14,7 @@ import type { Stakeout } from './field/useStakeout';
 import type { FileImport } from './import/useFileImport';
 import type { ImageOverlayState } from './import/useImageOverlay';
 import type { ParcelActions } from './parcels/useParcelActions';
-import type { ParcelSearch } from './parcels/useParcelSearch';
-import type { PointLookup } from './parcels/usePointLookup';
+import type { ParcelSearch, PointLookup } from './parcels/useParcelSearch';
 import type { ReferenceLayers } from './reference/useReferenceLayers';
 import type { RegistryFeatures } from './registries/useRegistryFeatures';
 
@@ -46,6 +45,13 @@ export interface LayerProps {
   map: MapGroups;
   /** Where to draw: places go through `placeOnBoard(stage.board, place)`; outside `stage.area` nothing is seen. */
   stage: Stage;
+}
+
+/** What a sheet over the map is given. */
+export interface SheetProps<Subject = true> {
+  map: MapGroups;
+  /** What the sheet is about. */
+  subject: Subject;
 }
 
 /** What lies on the ground: the drawn area, areas from files and searches, public layers. */

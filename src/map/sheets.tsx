@@ -9,18 +9,12 @@ import {
   SunSheet,
   UtmEntrySheet,
 } from './field/FieldSheets';
-import type { MapGroups } from './groups';
+import type { MapGroups, SheetProps } from './groups';
 import { ImportChoiceSheet } from './import/ImportChoiceSheet';
 import { BoundarySheet, PackagesSheet, SearchSheet, SelectedFeatureSheet } from './parcels/ParcelSheets';
 import { SigefDebugOverlay } from './registries/SigefDebugOverlay';
 import { sigefDebugEnabled } from './registries/sigefDebug';
 import { SurveyFormSheet } from './temporal/SurveyPanels';
-
-export interface SheetProps<Subject = true> {
-  map: MapGroups;
-  /** What the sheet is about. */
-  subject: Subject;
-}
 
 interface MapSheet {
   id: string;

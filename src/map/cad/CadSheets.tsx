@@ -8,8 +8,7 @@ import { boxOfPlaces } from '../../core/lonLatBox';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';
-import type { MapGroups } from '../groups';
-import type { SheetProps } from '../sheets';
+import type { MapGroups, SheetProps } from '../groups';
 import { FramedGround } from '../view/FramedGround';
 import styles from './CadSheets.module.css';
 

@@ -1,5 +1,5 @@
 import { ConfirmDialog } from '../../ui/ConfirmDialog';
-import type { SheetProps } from '../sheets';
+import type { SheetProps } from '../groups';
 import type { RoomQuestion } from './useDrawnArea';
 
 /** Asks before something replaces a drawing that isn't a project yet. */

@@ -11,7 +11,7 @@ import { showPlaces } from '../../surface/frameGround';
 import { everyCover, measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';
 import { extentOf, isSamePlace } from '../../surface/view';
-import type { MapGroups } from '../groups';
+import type { BaseGroups } from '../baseGroups';
 import { recordMapUsage } from '../usage';
 import { mapZoomRange } from '../view/firstView';
 import { createFollower } from './createFollower';
@@ -30,7 +30,7 @@ export interface FieldTools {
   takeTrackAsArea: () => void;
 }
 
-type Groups = Pick<MapGroups, 'surface' | 'area' | 'mode'>;
+type Groups = Pick<BaseGroups, 'surface' | 'area' | 'mode'>;
 
 /**
  * The field tools as this map uses them. They belong to the whole program and go on when the map is left. `hasPlace`
@@ -111,7 +111,7 @@ function useSatelliteDownload(surface: Surface): SatelliteDownload {
 
 /** A map that would show nothing but the whole country opens on the track. `hasPlace`: it was opened to show a place. */
 function useTrackInView(
-  { surface, area }: Pick<MapGroups, 'surface' | 'area'>,
+  { surface, area }: Pick<BaseGroups, 'surface' | 'area'>,
   hasPlace: () => boolean,
 ): void {
   const latestArea = area.latest;

@@ -1,6 +1,6 @@
 import { countOf } from '../../core/format';
 import { Dialog } from '../../ui/Dialog';
-import type { SheetProps } from '../sheets';
+import type { SheetProps } from '../groups';
 import styles from './ImportChoiceSheet.module.css';
 import type { ImportChoice } from './readMapFile';
 

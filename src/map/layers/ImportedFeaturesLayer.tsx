@@ -10,9 +10,9 @@ import { shortLabel } from '../../ui/shortLabel';
 import type { LayerProps } from '../groups';
 import type { MapFeatures } from '../parcels/useMapFeatures';
 import styles from './drawings.module.css';
+import type { FeatureStyle } from './FeatureShapes';
 import { FeatureShapes } from './FeatureShapes';
 import { listShown } from './featurePaths';
-import type { FeatureStyle } from './featureStyle';
 
 /** Areas from files, searches and other screens, in violet. */
 export function ImportedFeaturesLayer({ map: { features }, stage }: LayerProps) {

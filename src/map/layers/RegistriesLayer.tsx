@@ -6,9 +6,8 @@ import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { LayerProps } from '../groups';
 import { chooseLayerDrawing, nearestFeatures } from '../registries/shownParcels';
-import { FeatureShapes } from './FeatureShapes';
+import { buildFeatureStyle, FeatureShapes, findLayerColor } from './FeatureShapes';
 import { buildFeaturePath } from './featurePaths';
-import { buildFeatureStyle, findLayerColor } from './featureStyle';
 
 /** The parcels and areas of every public layer that is on. */
 export function RegistriesLayer({ map, stage }: LayerProps) {

@@ -10,7 +10,7 @@ import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
 import { exportFeature } from '../export/exportFromMap';
 import { hasExportablePolygon } from '../export/featureExportModel';
-import type { SheetProps } from '../sheets';
+import type { SheetProps } from '../groups';
 import { FramedGround } from '../view/FramedGround';
 import { featuresBounds } from '../view/featuresBounds';
 import styles from './ParcelSheets.module.css';

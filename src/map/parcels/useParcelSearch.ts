@@ -1,6 +1,8 @@
-import { useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { PublicFeature } from '../../core/publicFeature';
+import type { LatLon } from '../../core/records';
 import { askRegistries } from '../../registries/askRegistries';
+import { queryActiveSources } from '../../registries/governmentMaps/pointLookup';
 import { findPublicSource } from '../../registries/governmentMaps/publicSources';
 import { buildSourceFeature } from '../../registries/governmentMaps/sourceFeature';
 import { findPublicLayer } from '../../registries/publicLayers';
@@ -12,7 +14,8 @@ import {
 } from '../../registries/search/searchHits';
 import type { SearchFilter } from '../../registries/search/searchIntent';
 import { isSameGround } from '../../temporal/review/record/surveyAreas';
-import type { MapGroups } from '../groups';
+import type { BaseGroups } from '../baseGroups';
+import type { RegistryFeatures } from '../registries/useRegistryFeatures';
 import { recordMapUsage } from '../usage';
 
 type SearchPanel = 'search' | 'packages';
@@ -27,7 +30,9 @@ export interface ParcelSearch {
   pick: (hit: PropertySearchHit) => Promise<string | undefined>;
 }
 
-type Groups = Pick<MapGroups, 'surface' | 'notices' | 'features' | 'registries'>;
+interface Groups extends Pick<BaseGroups, 'surface' | 'notices' | 'features'> {
+  registries: RegistryFeatures;
+}
 
 export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearch {
   const [openPanel, open] = useState<SearchPanel>();
@@ -83,4 +88,36 @@ function showEmbargo(
   } else {
     notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
   }
+}
+
+/** The question to the public services what lies at a place that was tapped. */
+export interface PointLookup {
+  /** Opens the card of what the services have there, or says that there is nothing. */
+  ask: (sourceIds: readonly string[], place: LatLon & { zoom: number }) => Promise<void>;
+  cancel: () => void;
+}
+
+export function usePointLookup({
+  features: { select },
+  notices: { tell, clear },
+}: Pick<BaseGroups, 'features' | 'notices'>): PointLookup {
+  const running = useRef<AbortController>(undefined);
+  return useMemo(
+    () => ({
+      async ask(sourceIds, place) {
+        const { signal } = (running.current = new AbortController());
+        tell('lookup', 'Consultando imóvel…');
+        const answer = await queryActiveSources(sourceIds, place, signal);
+        if (signal.aborted) return;
+        clear('lookup');
+        if ('feature' in answer) select(answer.feature);
+        else tell('selection', answer.message);
+      },
+      cancel() {
+        running.current?.abort();
+        clear('lookup');
+      },
+    }),
+    [select, tell, clear],
+  );
 }

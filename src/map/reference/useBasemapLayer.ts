@@ -4,10 +4,10 @@ import type { BasemapFeature } from '../../registries/ibge/basemap';
 import { basemapLayerStyles } from '../../registries/ibge/basemapStyles';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { ReferenceGroups } from '../baseGroups';
 import { askPatiently } from '../registries/askPatiently';
 import { recordLayerSwitch } from '../usage';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
-import type { ReferenceGroups } from './useReferenceLayers';
 
 const loadDelayMs = 250;
 /** After this time a part that could not be read is asked for again, even if the map isn't moved. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { createSurface } from '../../surface/surface';
+import type { ReferenceGroups } from '../baseGroups';
 import { useIbgeLayer } from './useIbgeLayer';
-import type { ReferenceGroups } from './useReferenceLayers';
 
 test('a map that is opened without a network for the limits says why it has none', async () => {
   const groups = {

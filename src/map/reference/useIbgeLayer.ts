@@ -4,9 +4,9 @@ import type { IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
 import type { IbgeLayerState } from '../../registries/layersPanel/layerSections';
 import { extentOf } from '../../surface/view';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { ReferenceGroups } from '../baseGroups';
 import { recordLayerSwitch } from '../usage';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
-import type { ReferenceGroups } from './useReferenceLayers';
 
 const loadDelayMs = 500;
 const switchedOnText = 'Camada IBGE ativada — limites municipais e estaduais';

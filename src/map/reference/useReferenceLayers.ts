@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import type { MapGroups } from '../groups';
+import type { ReferenceGroups } from '../baseGroups';
 import type { FirstLayer } from '../opening';
 import { recordMapUsage } from '../usage';
 import { type BasemapLayer, useBasemapLayer } from './useBasemapLayer';
@@ -13,10 +13,6 @@ export interface ReferenceLayers {
   ibge: IbgeLayer;
   isPanelOpen: boolean;
   openPanel: (isOpen: boolean) => void;
-}
-
-export interface ReferenceGroups extends Pick<MapGroups, 'surface' | 'notices'> {
-  isOffline: boolean;
 }
 
 export function useReferenceLayers(groups: ReferenceGroups, initialLayer?: FirstLayer): ReferenceLayers {

@@ -9,8 +9,8 @@ import {
   wmsOverlayLayers,
 } from '../../registries/governmentMaps/wmsOverlays';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import type { ReferenceGroups } from '../baseGroups';
 import { recordLayerSwitch, recordMapUsage } from '../usage';
-import type { ReferenceGroups } from './useReferenceLayers';
 
 export const mapWmsSources = wmsOverlayLayers.filter(({ isOnMap }) => isOnMap);
 

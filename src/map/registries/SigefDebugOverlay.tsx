@@ -1,7 +1,7 @@
 import { findPublicLayer, maxFeaturesInView, staticLayerCatalog } from '../../registries/publicLayers';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { extentOf } from '../../surface/view';
-import type { SheetProps } from '../sheets';
+import type { SheetProps } from '../groups';
 import styles from './SigefDebugOverlay.module.css';
 import { previewLimit, renderLevelForZoom } from './shownParcels';
 

@@ -5,7 +5,7 @@ import type { PackageCoverage } from '../../registries/offline/offlinePackages';
 import { type PublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { extentOf } from '../../surface/view';
 import type { LatestState } from '../../ui/hooks/useLatestState';
-import type { MapGroups } from '../groups';
+import type { BaseGroups } from '../baseGroups';
 import { briefNoticeMs } from '../useMapNotices';
 import { useWorkAfterRest } from '../view/useWorkAfterRest';
 import {
@@ -22,7 +22,7 @@ const loadDelayMs = 250;
 /** After this time the user is told that parcels are loading. */
 const slowLoadMs = 1200;
 
-export interface RegistryGroups extends Pick<MapGroups, 'surface' | 'notices' | 'features'> {
+export interface RegistryGroups extends Pick<BaseGroups, 'surface' | 'notices' | 'features'> {
   isOffline: boolean;
 }
 

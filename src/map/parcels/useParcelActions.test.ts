@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PublicFeature } from '../../core/publicFeature';
 import { squareRing } from '../../temporal/review/survey.testkit';
-import { findPropertyUnder } from './propertyUnder';
+import { findPropertyUnder } from './useParcelActions';
 
 const answers = new Map<string, { state: string; features: PublicFeature[] }>();
 vi.mock('../../registries/askRegistries', () => ({

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildFeatureStyle } from './featureStyle';
+import { buildFeatureStyle } from './FeatureShapes';
 
 test('pale outlines are darkened so that they show on bright ground', () => {
   expect(buildFeatureStyle('#ffffff', { preview: true })).toEqual({
