@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PhotoEntry } from '../core/records';
 import { testPoint } from '../core/surveyPoint.testkit';
 import { fullCompanyInfo, longPropertyInfo } from '../documents/surveys.testkit';
-import { buildPhotoReportPdf } from './simplePhotoReport';
+import { buildPhotoReportPdf, readJpegSize } from './simplePhotoReport';
 
 function drawPhoto(width: number, height: number): string {
   const canvas = document.createElement('canvas');
@@ -38,4 +38,20 @@ test('one broken photo does not cost the report', async () => {
 test('no photo gives no bytes', async () => {
   const { points, photos } = photographed('');
   expect(await buildPhotoReportPdf(points, photos, longPropertyInfo, fullCompanyInfo)).toHaveLength(0);
+});
+
+test('a photo tells its size undecoded, unless it may be turned', () => {
+  const photo = drawPhoto(600, 1000);
+  expect(readJpegSize(photo)).toEqual({ w: 600, h: 1000 });
+  const [, content = ''] = photo.split(',');
+  const exif = '\xff\xe1\x00\x0aExif\0\0\0\0';
+  const turned = btoa(atob(content).replace('\xff\xd8', `\xff\xd8${exif}`));
+  expect(readJpegSize(`data:image/jpeg;base64,${turned}`)).toBeUndefined();
+  const others = [
+    '',
+    'data:image/jpeg;base64,AAAA',
+    'data:image/jpeg;base64,/9j/4AAA',
+    'data:image/png;base64,iVBORw0K',
+  ];
+  expect(others.map(readJpegSize)).toEqual(others.map(() => undefined));
 });
