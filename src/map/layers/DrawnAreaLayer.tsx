@@ -5,8 +5,7 @@ import type { Pixel } from '../../surface/view';
 import { shortVertexName } from '../../ui/shortLabel';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { LayerProps } from '../groups';
-import { listPins, nameAbovePx } from './areaPins';
-import { acrossPx, listSideLabels, type SideLabel } from './areaSideLabels';
+import { acrossPx, listPins, listSideLabels, nameAbovePx, type SideLabel } from './areaLabels';
 import styles from './drawings.module.css';
 
 /** The polygon that is being drawn. */

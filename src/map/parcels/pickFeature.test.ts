@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LonLatBox } from '../../core/webMercator';
 import { car, sigef } from '../registries/loadedLayers.testkit';
-import { describeMissedBoundary, describeMissedTap } from './missedTap';
+import { describeMissedBoundary, describeMissedTap } from './pickFeature';
 
 const unread = { count: 0, state: 'failed' } as const;
 
