@@ -317,6 +317,18 @@ describe('the lots of a surveyed farm', () => {
     ]);
   });
 
+  it('take over what was typed in the farm since, also while one of them is open', () => {
+    const { app, ring } = openDevice();
+    const farm = listProjects()[0]!;
+    const layer = columns(ring, 2);
+    saveSubdivisionLayer({ ...layer, projectId: farm.id });
+    openLots(app, { ring, lots: listAppliedLots(layer) });
+    send(app, layer, 0);
+    const confrontantes = neighbours.map((name) => (name === 'Ana Reis' ? 'Bia Reis' : name));
+    saveProject({ ...farm, snapshot: { ...farm.snapshot, confrontantes }, updatedAt: Date.now() + 9 });
+    expect(sidesOfLot(send(app, layer, 1))).toContain('Bia Reis');
+  });
+
   it('know them in a part of the farm, too, once it was divided with the farm open', () => {
     const { app, ring } = openDevice();
     const half = divideEqual(ring, 0, 2).parcels[0]!.ring;

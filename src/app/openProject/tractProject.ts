@@ -25,12 +25,6 @@ import { addOwnSigner } from './projectActions';
 /** A project with the company that works on it. */
 type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
 
-/** The open project, or, when it is a lot, the project of the tract that the lot was cut from. */
-function findOpenTract({ project, companyInfo }: AppState): TractProject {
-  const parent = project.meta?.parentId && loadProject(project.meta.parentId);
-  return parent ? reopenProject(parent) : { project, companyInfo };
-}
-
 /** Points as corners on the map. */
 const placePoints = ({ parsedData }: OpenProject, points: readonly SurveyPoint[]) => {
   const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
@@ -51,17 +45,23 @@ const isWholeLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
   isSameGround(projectOutline(project, ring), projectRing(ring));
 
 /**
- * The project that a tract belongs to: the open one, the one that it was divided for or that its division left, or, of
- * those that were saved with this outline, the latest.
+ * The project that a tract belongs to: the open one, unless that is a lot; the one that it was divided for or that its
+ * division left; or, of those that were saved with this outline, the latest.
  */
-function findProjectOf(state: AppState, ring: readonly RingVertex[]): TractProject | undefined {
-  const open = findOpenTract(state);
-  if (isLandOf(open.project, ring)) return open;
+function findProjectOf(
+  { project, companyInfo }: AppState,
+  ring: readonly RingVertex[],
+): TractProject | undefined {
+  const parent = project.meta?.parentId ? loadProject(project.meta.parentId) : undefined;
+  if (!parent && isLandOf(project, ring)) return { project, companyInfo };
+  const tractOfLot = parent && isLandOf(reopenProject(parent).project, ring) ? parent : undefined;
   const layer = loadSubdivisionLayer();
   const linked = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
   const divided = findDividedTract(projectRing(ring));
-  // The user goes on in either of them.
-  const [latest] = [linked ?? [], divided ?? []].flat().sort((a, b) => b.updatedAt - a.updatedAt);
+  // The user goes on in any of them.
+  const [latest] = [tractOfLot ?? [], linked ?? [], divided ?? []]
+    .flat()
+    .sort((a, b) => b.updatedAt - a.updatedAt);
   if (latest) return reopenProject(latest);
   const saved = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
   return saved && reopenProject(loadProject(saved.id)!);
