@@ -47,7 +47,7 @@ it('hands a drawn outline to its memorial, and keeps the drawing', async () => {
 });
 
 it('asks where a drawing lies that was begun on an empty grid', async () => {
-  const { tapAt, tap, onImported, screen } = await openEditor();
+  const { tapAt, tap, onImported, onPersist, screen } = await openEditor();
   for (const corner of corners) await tapAt(...corner);
   await tap('Memorial');
   await tap('Cancelar');
@@ -73,7 +73,19 @@ it('asks where a drawing lies that was begun on an empty grid', async () => {
   const sideOf = ([a, b]: typeof placed.points) => [b!.e - a!.e, b!.n - a!.n].map((m) => m.toFixed(2));
   expect(sideOf(placed.points)).toEqual(sideOf(local.points));
   expect(placed.points[2]!.source).not.toBe('traced');
+
+  // The next property is drawn beside the first, but need not lie there.
+  for (const [x, y] of corners) await tapAt(x / 4, 100 + y / 4);
+  await tap('Memorial');
+  await tap('Dizer onde fica');
+  await screen.getByLabelText('E (Este, m)').fill('500.000');
+  await screen.getByLabelText('N (Norte, m)').fill('7.500.000');
+  await screen.getByLabelText('Zona (ex.: 22S)').fill('22S');
+  await tap('Colocar o desenho');
+  expect(onImported.mock.calls[2]![0].points[0]).toMatchObject({ e: 500000, n: 7500000 });
   await screen.unmount();
+  const [first] = onPersist.mock.calls[0]![0].drawing.entities;
+  expect(first!.vertices[0]!.zone).toBe('23S');
 });
 
 it('keeps the drawing and the unfinished figure when it is left or the program ends', async () => {

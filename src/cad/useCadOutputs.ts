@@ -16,7 +16,7 @@ import { hasCrossingSides } from './division/cutting/crossingSides';
 import { addEntity, toPosition } from './drawing/cadModel';
 import { type EditorState, keepKnown } from './state/editorState';
 import { findOutline } from './state/findOutline';
-import { lacksPlace, placeDrawing } from './state/placement';
+import { hasPlaceOfOthers, lacksPlace, placeDrawing } from './state/placement';
 import { type Editor, recordCadUsage } from './state/useEditor';
 import { closeHandedOver, toFigure } from './tools/outlineTool';
 
@@ -35,8 +35,12 @@ export interface PaperQuestion {
   hasRivals: boolean;
   /** Nobody has said where on the earth it lies. */
   lacksPlace: boolean;
+  /** It was drawn on an empty grid, and lies somewhere only because others beside it do. */
+  hasPlaceOfOthers: boolean;
   goOn: () => void;
-  /** Moves the drawing so that the figure's first vertex lies there, and goes on. */
+  /** Makes the paper with lengths, azimuths and area alone. */
+  goOnWithoutPlace: () => void;
+  /** Moves the figure so that its first vertex lies there, and goes on. */
   placeAt: (position: RingVertex) => void;
   cancel: () => void;
 }
@@ -61,9 +65,9 @@ export function useCadOutputs(
   const record = (toolId: string, action: string, label: string) =>
     recordCadUsage({ toolId, action, label, metadata: countDrawn(latest()) });
 
-  const make = async (paper: Paper, { vertices }: CadEntity) => {
+  const make = async (paper: Paper, { vertices }: CadEntity, hasPlace = true) => {
     const ring = vertices.map(toPosition);
-    const build = lacksPlace(latest().drawing, ring) ? buildLocalSurvey : buildParsedDataFromLatLon;
+    const build = hasPlace ? buildParsedDataFromLatLon : buildLocalSurvey;
     if (paper === 'memorial') {
       if (vertices === latest().draft) run(closeHandedOver);
       return onMemorial(build(ring));
@@ -80,7 +84,9 @@ export function useCadOutputs(
     const outline = findOutline(latest(), surface.latest());
     if (!outline) return say(papers[paper].refusal);
     const { figure, isDoubtful } = outline;
-    if (!isDoubtful && !lacksPlace(latest().drawing, figure.vertices)) return void make(paper, figure);
+    const { drawing } = latest();
+    const isPlaced = !lacksPlace(drawing, figure.vertices) && !hasPlaceOfOthers(drawing, figure.vertices);
+    if (!isDoubtful && isPlaced) return void make(paper, figure);
     run((before) => ({
       state: { ...before, selection: [figure.id], selectedVertex: undefined, offset: undefined },
     }));
@@ -96,19 +102,22 @@ export function useCadOutputs(
       // What is being drawn can't stay selected.
       run((before) => ({ state: keepKnown(before) }));
     };
-    const goOn = () => {
+    const goOn = (hasPlace: boolean) => () => {
       cancel();
-      void make(paper, figure);
+      void make(paper, figure, hasPlace);
     };
     return {
       name: papers[paper].name,
       figure,
       hasRivals,
       lacksPlace: lacksPlace(state.drawing, figure.vertices),
-      goOn,
+      hasPlaceOfOthers: hasPlaceOfOthers(state.drawing, figure.vertices),
+      goOn: goOn(true),
+      goOnWithoutPlace: goOn(false),
       placeAt(position) {
-        run(placeDrawing(figure.vertices[0]!, position));
-        const placed = findOutline(latest(), surface.latest())!.figure;
+        run(placeDrawing(figure.vertices, position));
+        const { drawing, draft } = latest();
+        const placed = drawing.entities.find(({ id }) => id === figure.id) ?? { ...figure, vertices: draft };
         surface.show(position);
         cancel();
         void make(paper, placed);

@@ -74,7 +74,7 @@ export function CogoEntrySheet({ placed, last, lookedAt, onClose, onAdd }: CogoE
       <p className={styles.note}>
         {placed === undefined
           ? 'Adiciona o próximo vértice com precisão de engenharia.'
-          : 'O resto do desenho vai junto; distâncias e azimutes ficam como estão.'}
+          : 'O que ainda não tem lugar vai junto; distâncias e azimutes ficam como estão.'}
       </p>
       <ModeButtons modes={placed === undefined ? allModes : placeModes} chosen={mode} onChoose={chooseMode} />
       {mode === 'polar' && (

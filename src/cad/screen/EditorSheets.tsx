@@ -123,7 +123,7 @@ export function OffsetSheet({ offset, onDistanceChange, onFlip, onConfirm, onCan
 
 /** Asks before a paper is made whether this figure is meant, and where it lies. Without a backdrop: it is seen. */
 export function PaperSheet({ surface, question }: { surface: Surface; question: PaperQuestion }) {
-  const { name, figure, hasRivals, lacksPlace, goOn, placeAt, cancel } = question;
+  const { name, figure, hasRivals, lacksPlace, hasPlaceOfOthers, cancel } = question;
   const [isPlacing, setPlacing] = useState(false);
   const { id, vertices } = figure;
   useBackGesture(cancel);
@@ -151,12 +151,27 @@ export function PaperSheet({ surface, question }: { surface: Surface; question: 
           distâncias, azimutes e área.
         </p>
       )}
+      {hasPlaceOfOthers && (
+        <p>
+          Esta área foi desenhada numa grade vazia, ao lado de outro desenho. Ela fica mesmo aqui? Sem lugar,
+          os documentos saem só com distâncias, azimutes e área.
+        </p>
+      )}
       <div className={styles.buttons}>
         <Button onClick={cancel}>Cancelar</Button>
-        {lacksPlace && <Button onClick={() => setPlacing(true)}>Dizer onde fica</Button>}
-        <Button variant="primary" onClick={goOn}>
-          {lacksPlace ? 'Continuar sem lugar' : 'Continuar'}
-        </Button>
+        {(lacksPlace || hasPlaceOfOthers) && (
+          <Button onClick={() => setPlacing(true)}>Dizer onde fica</Button>
+        )}
+        {hasPlaceOfOthers && <Button onClick={question.goOn}>Fica aqui</Button>}
+        {lacksPlace || hasPlaceOfOthers ? (
+          <Button variant="primary" onClick={question.goOnWithoutPlace}>
+            Continuar sem lugar
+          </Button>
+        ) : (
+          <Button variant="primary" onClick={question.goOn}>
+            Continuar
+          </Button>
+        )}
       </div>
       {isPlacing && (
         <CogoEntrySheet
@@ -164,7 +179,7 @@ export function PaperSheet({ surface, question }: { surface: Surface; question: 
           last={undefined}
           lookedAt={surface.latest()}
           onClose={() => setPlacing(false)}
-          onAdd={placeAt}
+          onAdd={question.placeAt}
         />
       )}
     </section>

@@ -59,6 +59,12 @@ it.each<[what: string, Session, meant: string | undefined, isDoubtful?: boolean]
     { old: [farFarm], draft: ring('d', 0, 0, 90), change: { tool: 'pan' } },
     'draft',
   ],
+  [
+    'the one that is being drawn beside another new one',
+    { added: [farm], draft: ring('d', 180, 0, 90) },
+    'draft',
+    true,
+  ],
   ['the land drawn again', { old: [farm], added: [square('better', 5, 0, 220)] }, 'better', true],
   ['the one in the middle', { old: [farFarm, neighbour, farm] }, 'farm', true],
   ['the farm around a new house', { old: [farm], added: [house] }, 'farm'],

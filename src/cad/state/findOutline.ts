@@ -23,8 +23,8 @@ interface FoundOutline {
 }
 
 /**
- * The one answer to which outline is meant, for papers, lots and the map: the selected one; else one that was drawn or
- * changed since the editor opened, what is being drawn included; else one that was there. Never a hidden one.
+ * The one answer to which outline is meant, for papers, lots and the map: the selected one; else what is being
+ * drawn; else one that was drawn or changed since the editor opened; else one that was there. Never a hidden one.
  */
 export function findOutline(
   state: Pick<EditorState, 'drawing' | 'draft' | 'activeLayerId' | 'tool' | 'selection' | 'opened'>,
@@ -35,10 +35,11 @@ export function findOutline(
   const isOld = (figure: CadEntity) => state.opened.has(figure);
   const selected = all.filter(({ id }) => state.selection.includes(id));
   const touched = properties.filter((figure) => !isOld(figure));
-  const [meant] = [selected, touched, properties].filter(({ length }) => length > 0);
-  if (!meant) return undefined;
   // A line that is being drawn may be a fence.
   const isOpen = ({ id, closed }: CadEntity) => !closed || (id === draftId && state.tool === 'line');
+  const inHand = properties.filter((figure) => figure.id === draftId && !isOpen(figure));
+  const [meant] = [selected, inHand, touched, properties].filter(({ length }) => length > 0);
+  if (!meant) return undefined;
   const figure = chooseOutline(meant, view, isOpen);
   const isSeen = isInView(view);
   const rivals = selected.length > 0 ? selected : properties;

@@ -23,6 +23,17 @@ export function lacksPlace({ unplacedAt }: CadEditorDrawing, figure: readonly La
   return unplacedAt !== undefined && nearTestOf(figure, reachDeg)(unplacedAt);
 }
 
+/** Whether a figure was drawn on an empty grid beside others: its place is only what it has from theirs. */
+export function hasPlaceOfOthers(drawing: CadEditorDrawing, figure: readonly CadVertex[]): boolean {
+  const isOfGrid = ({ source }: CadVertex) => source === 'sketched' || source === 'typed';
+  return (
+    !lacksPlace(drawing, figure) &&
+    figure[0]?.source === 'sketched' &&
+    figure.every(isOfGrid) &&
+    drawing.entities.some(({ vertices }) => vertices.some(({ source }) => source !== 'sketched'))
+  );
+}
+
 /** What is drawn about this place lies where it was drawn. */
 export const settleAt =
   (place: LatLon): Command =>
@@ -32,10 +43,11 @@ export const settleAt =
     return { state: { ...state, drawing: { ...drawing, unplacedAt: undefined } } };
   };
 
-/** Moves all that has no place yet, so that one of its vertices comes to the typed position. */
-export function placeDrawing(vertex: LatLon, position: RingVertex): Command {
+/** Moves a figure so that its first vertex comes to the typed position, and with it all that has no place yet. */
+export function placeDrawing(figure: readonly CadVertex[], position: RingVertex): Command {
   return (state) => {
     const { drawing, draft } = state;
+    const vertex = figure[0]!;
     const [from, to] = [zoneOfRing([vertex])!, zoneOfRing([position])!];
     const start = latLonToUtm(vertex.lat, vertex.lon, from);
     const end = latLonToUtm(position.lat, position.lon, to);
@@ -46,7 +58,7 @@ export function placeDrawing(vertex: LatLon, position: RingVertex): Command {
       return { ...moved, ...place, zone: to, ...(isTyped && { source: position.source }) };
     };
     const moveAll = (vertices: readonly CadVertex[]) =>
-      lacksPlace(drawing, vertices) ? vertices.map(move) : vertices;
+      vertices === figure || lacksPlace(drawing, vertices) ? vertices.map(move) : vertices;
     const entities = drawing.entities.map((entity) => ({ ...entity, vertices: moveAll(entity.vertices) }));
     return {
       state: record(state, {
