@@ -1,5 +1,5 @@
 import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
-import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
 import { parseCondition } from './arcgisCondition.ts';
 import { middleOf } from './areas.ts';
 import type { AreaRecord } from './records.ts';
@@ -36,7 +36,7 @@ function readPlace(geometry: string | null): ((record: AreaRecord) => boolean) |
   const numbers = geometry.split(',').map(Number);
   if (!numbers.every(Number.isFinite)) return undefined;
   const asked = readBox(geometry);
-  if (numbers.length === 4) return ({ box }) => bboxesIntersect(box, asked);
+  if (numbers.length === 4) return ({ box }) => bboxesOverlap(box, asked);
   const [lon, lat] = asked;
   return ({ ring }) => isInLonLatRing(lon, lat, ring);
 }

@@ -1,5 +1,5 @@
 import { hourMs } from '../../src/core/durations.ts';
-import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
 import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
@@ -27,7 +27,7 @@ function listFires(box: LonLatBox, edition: number) {
     for (let i = 0; i < 3; i++) fires.push({ hours: i, position: [lon + i * 0.002, lat + i * 0.001] });
   }
   return fires
-    .filter(({ position }) => bboxesIntersect([...position, ...position], box))
+    .filter(({ position }) => bboxesOverlap([...position, ...position], box))
     .map(
       ({ hours, position }): Feature => ({
         type: 'Feature',
@@ -96,7 +96,7 @@ export function inpe(ask: Ask) {
   if (path === '/geoserver/deter-cerrado-nb/ows') return writeFeatures([]);
   if (path === '/geoserver/deter-amz/ows') {
     const found = quickAlerts
-      .filter((alert) => bboxesIntersect(alert.box, box))
+      .filter((alert) => bboxesOverlap(alert.box, box))
       .map(({ feature }) => feature);
     return writeFeatures(found.slice(0, Number(query.get('maxFeatures') ?? 1000)));
   }

@@ -1,4 +1,4 @@
-import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
 import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { middleOf } from './areas.ts';
 import { recentClearings } from './clearings.ts';
@@ -61,7 +61,7 @@ function signIn({ email, password }: Login) {
 function findAlertedLands(asked: AskedPlace, edition: number): AlertedLand[] {
   const box = findAlertBox(asked);
   if (!box) return [];
-  const known = recentClearings.filter((clearing) => bboxesIntersect(clearing.box, box));
+  const known = recentClearings.filter((clearing) => bboxesOverlap(clearing.box, box));
   return edition > 1 ? [...known, { index: 9000, box, areaHa: 7.42 }] : known;
 }
 

@@ -1,5 +1,5 @@
 import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
-import { bboxesIntersect } from '../../src/core/lonLatBox.ts';
+import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
 import type { LonLatBox } from '../../src/core/webMercator.ts';
 import { Canvas } from './canvas.ts';
 import type { Colour } from './paints.ts';
@@ -131,11 +131,11 @@ function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Ans
   const canvas = new Canvas(width, height);
   const outline = (line: Position[]) => canvas.draw(line, [...layer.colour, lineOpacity]);
   if (layer.kind === 'lines') {
-    for (const { line } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
+    for (const { line } of layer.records.filter((record) => bboxesOverlap(record.box, box))) {
       outline(line.map(toPixel));
     }
   } else {
-    for (const { ring } of layer.records.filter((record) => bboxesIntersect(record.box, box))) {
+    for (const { ring } of layer.records.filter((record) => bboxesOverlap(record.box, box))) {
       const path = ring.map(toPixel);
       canvas.fill(path, [...layer.colour, areaOpacity]);
       outline(path);
@@ -148,7 +148,7 @@ function drawMap(layer: MapLayer, { width, height, box, toPixel }: MapView): Ans
 function describePlace(layer: MapLayer, position: Position): Answer {
   const records = layer.kind === 'areas' ? layer.records : [];
   const found = records.find(
-    ({ box, ring }) => bboxesIntersect(box, [...position, ...position]) && isInLonLatRing(...position, ring),
+    ({ box, ring }) => bboxesOverlap(box, [...position, ...position]) && isInLonLatRing(...position, ring),
   );
   if (!found) return writeFeatures([]);
   const { ring, properties } = found;

@@ -36,6 +36,6 @@ export function boxOfPlaces(places: readonly LatLon[]): LonLatBox {
 }
 
 /** Boxes that touch meet. */
-export function bboxesIntersect(a: LonLatBox, b: LonLatBox): boolean {
+export function bboxesOverlap(a: LonLatBox, b: LonLatBox): boolean {
   return a[0] <= b[2] && a[2] >= b[0] && a[1] <= b[3] && a[3] >= b[1];
 }

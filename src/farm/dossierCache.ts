@@ -95,7 +95,7 @@ export async function cachedDossierFetch<Data>(
 
 export const dossierCacheKey = (kind: DossierKind, key: string) => `velunor:dossie:${kind}:${key}`;
 
-async function readDossierCache<Data>(
+export async function readDossierCache<Data>(
   kind: DossierKind,
   key: string,
   isOne: Form<Data>,
@@ -106,7 +106,7 @@ async function readDossierCache<Data>(
   return isEntry(stored) ? stored : null;
 }
 
-async function writeDossierCache<Data>(
+export async function writeDossierCache<Data>(
   kind: DossierKind,
   key: string,
   data: Data,

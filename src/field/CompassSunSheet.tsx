@@ -9,7 +9,7 @@ import { useTrueHeading } from './useTrueHeading';
 
 const dialRadius = 58;
 
-function formatClockTime(time: Date | null): string {
+export function formatClockTime(time: Date | null): string {
   return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : missingMark;
 }
 

@@ -1,6 +1,6 @@
 import { getMainPolygonRings } from '../core/featureGeometry';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
-import { dropClosingPosition, sidesOf } from '../core/geometry/ring';
+import { openRing, sidesOf } from '../core/geometry/ring';
 import { distanceBetween, nearestOnSegment } from '../core/geometry/segment';
 import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
@@ -39,7 +39,7 @@ const namePrefixes: Partial<Record<TargetOrigin, string>> = { car: 'CAR', sigef:
 
 /** The outer ring of a feature, its vertices named as the feature names them; nothing when it has no polygon. */
 export function describeFeatureRing(feature: PublicFeature, origin: TargetOrigin): TargetSource | undefined {
-  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  const ring = openRing(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   if (ring.length < 3) return undefined;
   const { vertices } = feature.properties ?? {};
   const names: readonly unknown[] = Array.isArray(vertices) ? vertices : [];

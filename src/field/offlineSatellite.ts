@@ -79,12 +79,17 @@ const bytesPerTile = 30_000;
 
 /** The satellite tiles that are worth keeping beside so many others. */
 function listSatelliteUrls(box: LonLatBox, zoom: number, otherCount: number): string[] {
-  const countTiles = (zooms: readonly number[]) =>
-    zooms.reduce((count, chosen) => count + countBoxTiles(box, chosen), otherCount);
-  return chooseOfflineZooms(zoom, countTiles).flatMap((chosen) =>
-    listBoxTiles(box, chosen).map(({ column, row }) => defaultSatelliteSource.tileUrl(chosen, row, column)),
-  );
+  const zooms = chooseOfflineZooms(zoom, (tried) => otherCount + countTilesForArea(box, tried));
+  return listTileUrlsForArea(box, zooms);
 }
+
+export const countTilesForArea = (box: LonLatBox, zooms: readonly number[]): number =>
+  zooms.reduce((count, zoom) => count + countBoxTiles(box, zoom), 0);
+
+export const listTileUrlsForArea = (box: LonLatBox, zooms: readonly number[]): string[] =>
+  zooms.flatMap((zoom) =>
+    listBoxTiles(box, zoom).map(({ column, row }) => defaultSatelliteSource.tileUrl(zoom, row, column)),
+  );
 
 function describeOutcome(satellite: PrefetchResult, terrain: PrefetchResult, hasTerrain: boolean): string {
   const elevation = terrain.ok ? ` + ${terrain.ok} de elevação` : '';

@@ -1,6 +1,6 @@
 import { hasAppliedLots } from '../cad/division/map/appliedLots';
 import { haveCommonLand } from '../core/geometry/commonGround';
-import { bboxesIntersect, boxOfPlaces } from '../core/lonLatBox';
+import { bboxesOverlap, boxOfPlaces } from '../core/lonLatBox';
 import type { PublicFeature } from '../core/publicFeature';
 import type { RingVertex } from '../core/ringVertex';
 import { outlineOfFeature } from '../registries/card/featureOutline';
@@ -73,6 +73,6 @@ export function chooseFirstMode(
 function isDrawnOn(feature: PublicFeature, drawn: readonly RingVertex[]): boolean {
   const outline = outlineOfFeature(feature);
   return drawn.length < 3
-    ? bboxesIntersect(boxOfPlaces(outline), boxOfPlaces(drawn))
+    ? bboxesOverlap(boxOfPlaces(outline), boxOfPlaces(drawn))
     : haveCommonLand(outline, drawn);
 }

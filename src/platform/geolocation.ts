@@ -12,7 +12,7 @@ export type PositionError =
   | 'notification-denied';
 
 export const watchPositionOptions = { enableHighAccuracy: true, timeout: 60_000, maximumAge: 20_000 };
-const firstFixOptions = { enableHighAccuracy: true, timeout: 10_000, maximumAge: 20_000 };
+export const firstFixOptions = { enableHighAccuracy: true, timeout: 10_000, maximumAge: 20_000 };
 
 /** For `watchGpsPosition`: nothing that the device remembers. */
 export const measuredNow = { maximumAge: 0 };
@@ -33,7 +33,7 @@ interface NativeGeolocation {
   clearWatch: (watch: { id: string }) => Promise<void>;
 }
 
-function getNativeGeolocation(): NativeGeolocation | undefined {
+export function getNativeGeolocation(): NativeGeolocation | undefined {
   return isNativeApp() ? (nativeBridge()?.Plugins?.Geolocation as NativeGeolocation | undefined) : undefined;
 }
 

@@ -134,7 +134,7 @@ async function askServer(view: CaptureView, share: number, line: Line): Promise<
   return ofCenter ? { dataUrl: ofCenter, ...placeOf(view) } : null;
 }
 
-function isIosDevice(): boolean {
+export function isIosDevice(): boolean {
   if (typeof navigator === 'undefined') return false;
   const agent = navigator.userAgent ?? '';
   return /iPad|iPhone|iPod/.test(agent) || (/Macintosh/.test(agent) && navigator.maxTouchPoints > 1);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bboxesIntersect } from '../core/lonLatBox';
+import { bboxesOverlap } from '../core/lonLatBox';
 import type { LonLatBox } from '../core/webMercator';
 import { bboxesOverlapStrict, commonBox, coversBox, spreadPlaces, withMargin } from './boxes';
 
@@ -12,7 +12,7 @@ it.each<[where: string, other: LonLatBox, meets: boolean, overlaps: boolean]>([
   ['at a corner', [10, 10, 12, 12], true, false],
   ['beside', [11, 0, 12, 10], false, false],
 ])('a box %s meets another one, and overlaps it only with ground in common', (_, other, meets, overlaps) => {
-  expect([bboxesIntersect(box, other), bboxesIntersect(other, box)]).toEqual([meets, meets]);
+  expect([bboxesOverlap(box, other), bboxesOverlap(other, box)]).toEqual([meets, meets]);
   expect([bboxesOverlapStrict(box, other), bboxesOverlapStrict(other, box)]).toEqual([overlaps, overlaps]);
 });
 

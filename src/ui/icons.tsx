@@ -6,7 +6,7 @@ const frame = 'M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 
 const page = 'M14 2.5H6.5a2 2 0 0 0-2 2v15a2 2 0 0 0 2 2h11a2 2 0 0 0 2-2V8zV8h5.5';
 
 /** Strokes of each glyph in a 24 × 24 box, then its filled dots. */
-const lineIcons = {
+export const lineIcons = {
   'file-import': [`${page}M12 11.5v6m-2.8-2.8 2.8 2.8 2.8-2.8`],
   satellite: [
     'M4 15a5 5 0 0 1 5 5M4 10.5a9.5 9.5 0 0 1 9.5 9.5M4 6a14 14 0 0 1 14 14M4 20 17.6 6.4M21 5a2 2 0 1 1-4 0 2 2 0 0 1 4 0',

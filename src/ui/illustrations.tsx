@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-const isoIllustrationPalette = {
+export const isoIllustrationPalette = {
   top: '#60B8FF',
   right: '#1E88E5',
   left: '#1050A0',
@@ -37,7 +37,7 @@ function Signal({ d }: { d: string }) {
   return <path d={d} fill="none" stroke={cyan} strokeWidth={2.4} strokeLinecap="round" />;
 }
 
-const isoIllustrations = {
+export const isoIllustrations = {
   'file-import': (
     <>
       <Block at={[32, 47]} size={[25, 25, 12]} />

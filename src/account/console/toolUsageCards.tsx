@@ -75,7 +75,7 @@ interface ToolUsageRankRowProps {
   onSelect: () => void;
 }
 
-function ToolUsageRankRow({ row, largest, isSelected, onSelect }: ToolUsageRankRowProps) {
+export function ToolUsageRankRow({ row, largest, isSelected, onSelect }: ToolUsageRankRowProps) {
   return (
     <button type="button" className={widgets.usage} aria-pressed={isSelected} onClick={onSelect}>
       <UsageFigures

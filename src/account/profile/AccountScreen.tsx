@@ -129,7 +129,7 @@ export function AccountScreen({
 }
 
 /** A door frame with an arrow leaving it. */
-function SignOutIcon() {
+export function SignOutIcon() {
   return (
     <IconFrame size={18} strokeWidth={1.8}>
       <path d="M10 3.5H5.5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2H10M9.5 12h11m-4.5-4.5 4.5 4.5-4.5 4.5" />

@@ -129,7 +129,7 @@ interface ProfileEditFieldProps {
   width?: number;
 }
 
-function ProfileEditField({ width, ...field }: ProfileEditFieldProps) {
+export function ProfileEditField({ width, ...field }: ProfileEditFieldProps) {
   return (
     <div style={width === undefined ? { flex: 1, minWidth: 0 } : { flex: 'none', width }}>
       <TextField maxLength={longestProfileText} {...field} />
@@ -137,7 +137,7 @@ function ProfileEditField({ width, ...field }: ProfileEditFieldProps) {
   );
 }
 
-function ProfileInfoRow({ label, value }: { label: string; value: string }) {
+export function ProfileInfoRow({ label, value }: { label: string; value: string }) {
   return (
     <div className={styles.row}>
       <dt>{label}</dt>

@@ -29,7 +29,7 @@ export function squareMetresPerUnit(settings: UnitSettings): number {
 
 export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };
 
-function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
+export function m2ToAlqueires(areaM2: number, unit: AlqueireUnit): number {
   return areaM2 / unit.m2;
 }
 

@@ -1,4 +1,4 @@
-import { bboxesIntersect } from '../lonLatBox';
+import { bboxesOverlap } from '../lonLatBox';
 import type { FeatureGeometry } from '../publicFeature';
 import type { LonLatBox } from '../webMercator';
 import { areApart, clipConvex, hasGround, subtractPolygon } from './convexPieces';
@@ -41,7 +41,7 @@ export function clipToIndex(
   keepPieces = true,
 ): ClippedGeometry {
   const bbox = polygonBbox(geometry);
-  if (!bbox || !bboxesIntersect(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
+  if (!bbox || !bboxesOverlap(bbox, index.bbox)) return { areaM2: 0, pieces: [] };
   const pieces = clipPieces(decomposeTrapezoids(geometry, index.proj), index);
   return { areaM2: piecesAreaM2(pieces), pieces: keepPieces ? pieces : [] };
 }

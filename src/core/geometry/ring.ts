@@ -22,7 +22,7 @@ export function closeRing(ring: readonly LonLat[]): LonLat[] {
 }
 
 /** The ring without a first position that is repeated at its end. */
-export function dropClosingPosition(ring: readonly LonLat[]): LonLat[] {
+export function openRing(ring: readonly LonLat[]): LonLat[] {
   const [first, last] = [ring[0], ring.at(-1)];
   const isClosed = ring.length >= 2 && first![0] === last![0] && first![1] === last![1];
   return isClosed ? ring.slice(0, -1) : [...ring];

@@ -1,7 +1,7 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { listOuterRings } from '../../core/featureGeometry';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { bboxesIntersect, boxOfRings } from '../../core/lonLatBox';
+import { bboxesOverlap, boxOfRings } from '../../core/lonLatBox';
 import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LonLatBox } from '../../core/webMercator';
@@ -53,8 +53,7 @@ const withReach = ([west, south, east, north]: LonLatBox): LonLatBox => [
 /** Leaves out fires that lie in the box around the property but near no part of it. */
 function keepFiresNear(summary: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
   const parts = listOuterRings(property).map((ring) => withReach(boxOfRings([ring])));
-  const isNear = ({ lat, lon }: FireSpot) =>
-    parts.some((part) => bboxesIntersect(part, [lon, lat, lon, lat]));
+  const isNear = ({ lat, lon }: FireSpot) => parts.some((part) => bboxesOverlap(part, [lon, lat, lon, lat]));
   return { ...summary, focosProximos: summary.focosProximos.filter(isNear) };
 }
 

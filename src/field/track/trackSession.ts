@@ -33,7 +33,7 @@ function tellListeners(): void {
   for (const listener of listeners) listener();
 }
 
-function isTrackSessionActive(): boolean {
+export function isTrackSessionActive(): boolean {
   return readText(sessionKey) === '1';
 }
 

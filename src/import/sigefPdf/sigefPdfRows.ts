@@ -121,7 +121,7 @@ function parseVertexRow({ text, page }: PdfTextLine): SigefVertexRow | undefined
 const parseMetres = (text: string) => parseLocaleNumber(text.replace(/\s/g, '').replace('−', '-'));
 
 /** Signed degrees; NaN when the text is no latitude or longitude. */
-function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
+export function parseDmsAngle(text: string, kind: 'lat' | 'lon'): number {
   const letter = findLetter(text)?.toUpperCase();
   const isOfKind = !letter || (kind === 'lat' ? 'NS' : 'EWLO').includes(letter);
   return isOfKind ? parseAngle(text, kind) : Number.NaN;

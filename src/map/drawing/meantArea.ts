@@ -1,6 +1,6 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import { squaredDistanceToRing } from '../../core/geometry/segment';
-import { bboxesIntersect, boxOfPlaces, boxOfRings } from '../../core/lonLatBox';
+import { bboxesOverlap, boxOfPlaces, boxOfRings } from '../../core/lonLatBox';
 import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/ringVertex';
@@ -33,7 +33,7 @@ export function chooseMeantArea({ drawn, imported, mode }: MapContents, view: Su
 
   const [feature, ...others] = imported.filter(({ isUsableAsProject, geometry }) => {
     const outline = isUsableAsProject && getMainPolygonRings(geometry)?.[0];
-    return outline && bboxesIntersect(boxOfRings([outline]), extentOf(view));
+    return outline && bboxesOverlap(boxOfRings([outline]), extentOf(view));
   });
   const isNearest = () => distanceToMiddle(outlineOfFeature(feature!), view) < distanceToMiddle(drawn, view);
   if (feature && others.length === 0 && (!isDrawnSeen || isNearest())) return { kind: 'feature', feature };
@@ -41,7 +41,7 @@ export function chooseMeantArea({ drawn, imported, mode }: MapContents, view: Su
 }
 
 export const isInSight = (ring: readonly LatLon[], view: SurfaceView) =>
-  bboxesIntersect(boxOfPlaces(ring), extentOf(view));
+  bboxesOverlap(boxOfPlaces(ring), extentOf(view));
 
 function distanceToMiddle(ring: readonly LatLon[], view: LatLon): number {
   const toPlane = ({ lat, lon }: LatLon) => latLonToTile(lat, lon, 0);

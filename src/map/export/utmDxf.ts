@@ -1,6 +1,6 @@
 import { foldToAscii } from '../../core/dbfTable';
 import type { DxfGroup } from '../../core/dxfWriter';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import { latLonToUtm } from '../../core/utmCoordinates';
 import type { LonLat } from '../../core/webMercator';
 
@@ -57,7 +57,7 @@ export function buildUtmDxf({ comments, layer, zone, rings, withVertices = true,
     [0, 'ENDSEC'],
     [0, 'SECTION'],
     [2, 'ENTITIES'],
-    ...rings.map(dropClosingPosition).flatMap((ring): DxfGroup[] => [
+    ...rings.map(openRing).flatMap((ring): DxfGroup[] => [
       [0, 'LWPOLYLINE'],
       // Strict programs refuse the whole file without these two names of its parts.
       [100, 'AcDbEntity'],

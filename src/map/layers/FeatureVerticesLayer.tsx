@@ -1,5 +1,5 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import type { PublicFeature } from '../../core/publicFeature';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
@@ -67,7 +67,7 @@ interface MarkedVertex extends Pixel {
 
 /** The vertices in view; none of a feature that is too small on the screen, or has too many. */
 export function listMarkedVertices(feature: PublicFeature, { board, area }: Stage): MarkedVertex[] {
-  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  const ring = openRing(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   if (ring.length === 0 || ring.length > mostMarkedVertices) return [];
   const places = ring.map(([lon, lat]) => placeOnBoard(board, { lat, lon }));
   const extentPx = measureExtent(places);

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { bboxesIntersect, boxOfPlaces } from '../../core/lonLatBox';
+import { bboxesOverlap, boxOfPlaces } from '../../core/lonLatBox';
 import type { LonLatBox } from '../../core/webMercator';
 import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
@@ -77,5 +77,5 @@ function findSubject({ survey, area, features }: MapGroups, view: SurfaceView): 
   const { selected, imported } = features;
   const chosen = selected ?? (imported.length === 1 ? imported[0] : undefined);
   const box = area.vertices.length >= 3 ? boxOfPlaces(area.vertices) : chosen && featuresBounds([chosen]);
-  return box && bboxesIntersect(box, extentOf(view)) ? box : undefined;
+  return box && bboxesOverlap(box, extentOf(view)) ? box : undefined;
 }

@@ -1,5 +1,5 @@
 import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import { boxOfPlaces } from '../../core/lonLatBox';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
@@ -18,7 +18,7 @@ function listFramedRings(feature: PublicFeature): LonLatRing[] {
 
 /** With a digit missing a survey's corner may lie at a pole: the others tell where the property is. */
 function dropStrayCorners(outline: LonLatRing): LonLatRing {
-  const corners = dropClosingPosition(outline);
+  const corners = openRing(outline);
   const middleOf = (axis: 0 | 1) =>
     corners.map((corner) => corner[axis]).sort((a, b) => a - b)[Math.floor(corners.length / 2)]!;
   const [lon, lat] = [middleOf(0), middleOf(1)];

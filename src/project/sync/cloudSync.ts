@@ -70,7 +70,7 @@ async function runPasses(run: SyncRun): Promise<SyncResult> {
   let total: SyncResult | undefined;
   do {
     run.needsAnotherPass = false;
-    const result = await runSyncPass(run);
+    const result = await runProjectSyncPass(run);
     if (result.lastSyncAt !== undefined) saveLastProjectSyncTime(run.userId, result.lastSyncAt);
     total = total ? mergeResults(total, result) : result;
   } while (isCurrent(run) && run.needsAnotherPass);
@@ -92,7 +92,7 @@ function mergeResults(before: SyncResult, last: SyncResult): SyncResult {
 }
 
 /** Brings the user's projects on this device and in the cloud in step, once. */
-export async function runSyncPass(run: SyncRun): Promise<SyncResult> {
+export async function runProjectSyncPass(run: SyncRun): Promise<SyncResult> {
   const hindrance = await findHindrance(run);
   if (hindrance) return hindrance;
   if (getUserScope() !== run.userId) setUserScope(run.userId);

@@ -1,5 +1,5 @@
 import { getMainPolygonRings } from '../../core/featureGeometry';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../../core/records';
@@ -43,7 +43,7 @@ export function buildImportFromFeature(feature: PublicFeature): ParsedData {
 function requireOutline({ id, geometry }: PublicFeature): LonLatRing {
   const outer = getMainPolygonRings(geometry)?.[0];
   if (!outer) throw new Error(`Feição "${id}" não possui geometria vetorial válida para criar projeto.`);
-  const ring = dropClosingPosition(outer);
+  const ring = openRing(outer);
   if (ring.length < 3) throw new Error(`Feição "${id}" tem menos de 3 vértices no anel externo.`);
   return ring;
 }

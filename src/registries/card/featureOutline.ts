@@ -1,5 +1,5 @@
 import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import type { PublicFeature } from '../../core/publicFeature';
 import { describeCorner, type RingVertex } from '../../core/ringVertex';
 import type { VertexSource } from '../../core/vertexSources';
@@ -11,7 +11,7 @@ export const sourceOfVertices = ({ sourceId }: PublicFeature): VertexSource =>
 
 /** The main outline to draw on, with what is known of its vertices; empty without one. */
 export function outlineOfFeature(feature: PublicFeature): RingVertex[] {
-  const ring = dropClosingPosition(getMainPolygonRings(feature.geometry)?.[0] ?? []);
+  const ring = openRing(getMainPolygonRings(feature.geometry)?.[0] ?? []);
   const names = findVertexNames(feature.properties, ring.length);
   const source = sourceOfVertices(feature);
   return ring.map(([lon, lat], index) => {

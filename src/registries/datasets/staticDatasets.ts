@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import { featureBox, isPolygonGeometry } from '../../core/featureGeometry';
-import { bboxesIntersect } from '../../core/lonLatBox';
+import { bboxesOverlap } from '../../core/lonLatBox';
 import { readProdesYear } from '../../core/prodesYears';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
@@ -94,12 +94,12 @@ export async function loadFeaturesInView(
 /** Share of the view's width and height in which features beyond its edge are kept for the next pan. */
 const viewMargin = 0.1;
 
-const bboxNearView = (geometry: FeatureGeometry, view: LonLatBox) =>
+export const bboxNearView = (geometry: FeatureGeometry, view: LonLatBox) =>
   bboxesOverlapStrict(featureBox(geometry), withMargin(view, viewMargin));
 
 /** Also where they only touch. */
-const geometryIntersectsBbox = (geometry: FeatureGeometry, box: LonLatBox) =>
-  bboxesIntersect(featureBox(geometry), box);
+export const geometryIntersectsBbox = (geometry: FeatureGeometry, box: LonLatBox) =>
+  bboxesOverlap(featureBox(geometry), box);
 
 interface BoxFeaturesResult {
   features: PublicFeature[];
@@ -167,7 +167,7 @@ export function readAreaAttribute(attributes: Attributes): number | undefined {
     .find((area) => area !== undefined);
 }
 
-const readCodeAttribute = (attributes: Attributes) => findText(attributes, codeAttributeKeys);
+export const readCodeAttribute = (attributes: Attributes) => findText(attributes, codeAttributeKeys);
 
 /**
  * What tells a feature from the others of its layer. INCRA's registries name every parcel of a property by the

@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import { isFinitePosition } from '../../core/isFinitePosition';
-import { bboxesIntersect } from '../../core/lonLatBox';
+import { bboxesOverlap } from '../../core/lonLatBox';
 import type { LonLat, LonLatBox } from '../../core/webMercator';
 import { type Attributes, findText } from '../attributes';
 import { boxOfCoordinates } from '../boxes';
@@ -78,7 +78,7 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
   return { items: features, isWhole };
 };
 
-const basemapFeatureName = (attributes: Attributes) => findText(attributes, ['nome', 'NOME']);
+export const basemapFeatureName = (attributes: Attributes) => findText(attributes, ['nome', 'NOME']);
 
 export async function loadBasemapFeaturesInView(
   layerId: string,
@@ -105,7 +105,7 @@ export async function loadBasemapFeaturesInView(
 function chooseDrawn(items: BasemapFeature[], view: LonLatBox): BasemapFeature[] {
   if (items.length <= maxBasemapFeatures) return items;
   const inView = new Set(
-    items.filter(({ geometry }) => bboxesIntersect(boxOfCoordinates(geometry.coordinates), view)),
+    items.filter(({ geometry }) => bboxesOverlap(boxOfCoordinates(geometry.coordinates), view)),
   );
   const beside = items.filter((item) => !inView.has(item));
   return [...inView, ...beside].slice(0, maxBasemapFeatures);

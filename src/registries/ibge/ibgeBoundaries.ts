@@ -2,7 +2,7 @@ import { featureBox, featureContainsPoint } from '../../core/featureGeometry';
 import { ibgeStates } from '../../core/ibgeStates';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import { isRecord } from '../../core/isRecord';
-import { bboxesIntersect } from '../../core/lonLatBox';
+import { bboxesOverlap } from '../../core/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import type { LonLat, LonLatBox } from '../../core/webMercator';
 
@@ -62,7 +62,7 @@ export function parseIbgeBoundaries(content: unknown, type: IbgeBoundary['type']
 
 /** Codes of the states whose box meets the view. */
 export function ibgeStatesInBbox(states: readonly IbgeBoundary[], view: LonLatBox): string[] {
-  return states.filter(({ bbox }) => bboxesIntersect(bbox, view)).map(({ code }) => code);
+  return states.filter(({ bbox }) => bboxesOverlap(bbox, view)).map(({ code }) => code);
 }
 
 /** The innermost: some municipalities lie wholly within another one (Ladário in Corumbá). */

@@ -1,7 +1,7 @@
 import { featureContainsPoint } from '../../core/featureGeometry';
 import { ibgeStates } from '../../core/ibgeStates';
 import { isRecord } from '../../core/isRecord';
-import { bboxesIntersect } from '../../core/lonLatBox';
+import { bboxesOverlap } from '../../core/lonLatBox';
 import type { LonLatBox } from '../../core/webMercator';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
@@ -94,7 +94,7 @@ export async function loadIbgeBoundariesInView(
   if (zoom < ibgeMunicipalityMinZoom) return { states };
   const codes = ibgeStatesInBbox(rankByShare(states, view), view).slice(0, ibgeMaxStatesInView);
   const lists = await Promise.all(codes.map((code) => loadIbgeMunicipalities(code, signal)));
-  return { states, municipalities: lists.flat().filter(({ bbox }) => bboxesIntersect(bbox, view)) };
+  return { states, municipalities: lists.flat().filter(({ bbox }) => bboxesOverlap(bbox, view)) };
 }
 
 /** Of the view, on each side. */

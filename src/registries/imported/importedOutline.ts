@@ -2,7 +2,7 @@ import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSyste
 import { nameEpsgSystem } from '../../core/epsgSystems';
 import { getMainPolygonRings } from '../../core/featureGeometry';
 import { equatorRadiusM } from '../../core/geometry/localPlane';
-import { dropClosingPosition } from '../../core/geometry/ring';
+import { openRing } from '../../core/geometry/ring';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
@@ -37,7 +37,7 @@ export function readImportedOutline(
 }
 
 function isUsablePolygon([outer = [], ...holes]: LonLatRing[]): boolean {
-  return dropClosingPosition(outer).length >= 3 && [outer, ...holes].flat(2).every(Number.isFinite);
+  return openRing(outer).length >= 3 && [outer, ...holes].flat(2).every(Number.isFinite);
 }
 
 /** As it stands in a file. */

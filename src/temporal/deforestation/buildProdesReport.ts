@@ -1,7 +1,7 @@
 import { dropRepeated } from '../../core/dropRepeated';
 import { polygonBbox } from '../../core/geometry/polygonRings';
 import { isRecord } from '../../core/isRecord';
-import { bboxesIntersect } from '../../core/lonLatBox';
+import { bboxesOverlap } from '../../core/lonLatBox';
 import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import type { LonLatBox } from '../../core/webMercator';
 import { limitTime } from '../../platform/limitTime';
@@ -155,7 +155,7 @@ function liesAround({ geometry }: DeterFeature, [west, south, east, north]: LonL
   const place = polygonBbox(geometry);
   return (
     place !== null &&
-    bboxesIntersect(place, [west - roundingDeg, south - roundingDeg, east + roundingDeg, north + roundingDeg])
+    bboxesOverlap(place, [west - roundingDeg, south - roundingDeg, east + roundingDeg, north + roundingDeg])
   );
 }
 

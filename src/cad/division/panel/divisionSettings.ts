@@ -26,7 +26,7 @@ export const defaultDivisionSettings: DivisionSettings = {
 };
 
 /** What the fields of the lots begin with. */
-function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
+export function defaultDivisionInputs(ring: readonly LatLon[], settings: DivisionSettings): number[] {
   const { mode, parts } = settings;
   if (mode === 'percent') return Array(parts).fill(Number((100 / parts).toFixed(1)));
   if (mode === 'fixed') return Array(parts).fill(0);

@@ -40,7 +40,7 @@ const classKeys = ['classe', 'class', 'class name', 'classname', 'tipo', 'catego
 export const nameKeys = ['name', 'nome', 'label', 'descricao', 'description'];
 
 /** The words without accents and capitals, however they are parted: "ANO_DO_DESMATAMENTO" is "ano do desmatamento". */
-const normalizeAttributeName = (text: string) =>
+export const normalizeAttributeName = (text: string) =>
   removeAccents(text)
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, ' ')

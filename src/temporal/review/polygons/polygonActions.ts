@@ -1,5 +1,5 @@
 import { decodeText } from '../../../core/decodeText';
-import { dropClosingPosition } from '../../../core/geometry/ring';
+import { openRing } from '../../../core/geometry/ring';
 import { tellFailure } from '../../../platform/failureText';
 import { recordToolUsage } from '../../../platform/usageLog';
 import { changeSurvey, withObservations } from '../record/surveyChanges';
@@ -59,7 +59,7 @@ export function buildPolygonActions(session: SurveySession): PolygonActions {
       const vector = latest().survey.vectors.find((one) => one.id === id);
       if (!vector) return;
       const [outer = []] = vector.rings;
-      ground.replace(dropClosingPosition(outer).map(([lon, lat]) => ({ lat, lon })));
+      ground.replace(openRing(outer).map(([lon, lat]) => ({ lat, lon })));
       update((now) => ({
         ...now,
         activeClass: vector.classe,

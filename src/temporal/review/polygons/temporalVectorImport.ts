@@ -217,7 +217,7 @@ export function buildVector(
 
 type RingFailure = Extract<ImportFailure, 'projected-coordinates' | 'invalid-coordinates'>;
 
-function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
+export function parsePolygonRings(polygon: readonly unknown[]): LonLatRing[] | RingFailure {
   const rings: LonLatRing[] = [];
   for (const given of polygon) {
     const ring = parseGeoJsonRing(given);
