@@ -95,9 +95,7 @@ export function inpe(ask: Ask) {
   }
   if (path === '/geoserver/deter-cerrado-nb/ows') return writeFeatures([]);
   if (path === '/geoserver/deter-amz/ows') {
-    const found = quickAlerts
-      .filter((alert) => bboxesOverlap(alert.box, box))
-      .map(({ feature }) => feature);
+    const found = quickAlerts.filter((alert) => bboxesOverlap(alert.box, box)).map(({ feature }) => feature);
     return writeFeatures(found.slice(0, Number(query.get('maxFeatures') ?? 1000)));
   }
   return yearlySurveyMaps(ask);
