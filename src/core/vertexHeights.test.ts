@@ -46,4 +46,8 @@ test('where corners have two heights, SIGEF’s papers repeat those of its sheet
   );
   expect(tellSigefHeights([both, onTerrain])).toBe(' As altitudes são elipsoidais.');
   expect(tellSigefHeights([measured])).toBe('');
+  const ellipsoidal = testPoint(0, 0, { ...fixed, source: 'file', h: 345.123, isEllipsoidal: true });
+  const divided = testPoint(0, 0, { ...bare, source: 'divided' });
+  expect(tellSigefHeights([ellipsoidal, divided])).toBe(' As altitudes são elipsoidais.');
+  expect(tellSigefHeights([ellipsoidal, measured])).toBe('');
 });

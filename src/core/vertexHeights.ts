@@ -68,7 +68,9 @@ export function formatSigefHeights(points: readonly TwiceHeighted[], decimals = 
  */
 export function nameHeights(points: readonly TwiceHeighted[]) {
   if (hasBothHeights(points) || points.some((point) => point.isOrthometric)) return 'ortométricas';
-  return points.length > 0 && points.every((point) => point.isEllipsoidal) ? 'elipsoidais' : undefined;
+  // A lot's new corners have none.
+  const known = points.filter(isHeightKnown);
+  return known.length > 0 && known.every((point) => point.isEllipsoidal) ? 'elipsoidais' : undefined;
 }
 
 /** The same for documents that go to SIGEF. */
