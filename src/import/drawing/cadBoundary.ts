@@ -91,11 +91,16 @@ function takeNamedMarkers({ drawing, outline, isLarge }: BoundaryTraces): CadBou
   const ring = outline && isLarge(outline.vertices) ? outline.vertices : undefined;
   if (ring && extentDiagonal(markers) < extentDiagonal(ring)) return undefined;
   const { corners, others } = ring ? orderAlongRing(markers, ring) : { corners: markers, others: [] };
+  const isElsewhere = ring !== undefined && corners === markers;
   return fallBackTo(
     corners,
-    `Foram importados ${markers.length - others.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.${describeInnerMarkers(others)}`,
+    `Foram importados ${markers.length - others.length} marcos nomeados do desenho (blocos com atributos). Confira a sequência dos vértices.${isElsewhere ? elsewhereText : describeInnerMarkers(others)}`,
   );
 }
+
+/** Some blocks are only labels, which stand beside the corners. */
+const elsewhereText =
+  ' Eles não estão sobre os vértices da polilinha fechada, e valeram as posições deles: se forem só rótulos, apague-os no CAD e importe de novo.';
 
 function describeInnerMarkers(markers: readonly BoundaryVertex[]): string {
   if (markers.length === 0) return '';

@@ -115,6 +115,12 @@ describe('the boundary is', () => {
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: inner })).toEqual([farm]);
   });
 
+  test('the markers beside the corners, which may be labels: the user hears of it', () => {
+    const labels = cornerMarkers.map((at) => ({ ...at, x: at.x * 1.03 + 3 }));
+    const [, warning] = boundary({ polylines: [polyline(true, ...farm)], inserts: labels })!;
+    expect(warning).toContain('não estão sobre os vértices da polilinha fechada');
+  });
+
   test('the markers in the order of the outline, not in that of the drawing', () => {
     const drawn = [marker(150, 150, 'POSTE-1'), ...[3, 0, 4, 1, 2].map((i) => valueAround(cornerMarkers, i))];
     expect(boundary({ polylines: [polyline(true, ...farm)], inserts: drawn })).toEqual([
