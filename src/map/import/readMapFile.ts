@@ -18,6 +18,26 @@ import {
 } from '../../registries/imported/importedLayers';
 import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 
+/** One of several sheets or parcels of a file. */
+export interface ImportChoice {
+  file: File;
+  kind: 'ods' | 'pdf';
+  options: readonly { id: string; name: string; pointCount: number; sub: string }[];
+}
+
+/** The areas of a file, with what the user should know of them. */
+export interface MapAddition {
+  kind: 'areas';
+  features: readonly PublicFeature[];
+  /** They are one survey instead of a layer. */
+  isSurvey: boolean;
+  caution?: string;
+}
+
+/** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
+export type FileAnswer =
+  MapAddition | { kind: 'choice'; choice: ImportChoice } | { kind: 'refusal'; message: string };
+
 const noPolygons =
   'O arquivo não tem polígonos que o mapa saiba posicionar. Exporte a camada como polígonos em SIRGAS 2000 (EPSG:4674).';
 
@@ -198,23 +218,3 @@ function isOneSurvey({ areas, points, lineCount }: KmlShapes): boolean {
   const corners = ring.slice(0, -1).map(([lon, lat]) => [lon, lat]);
   return points.length === 0 || String(points) === String(corners);
 }
-
-/** One of several sheets or parcels of a file. */
-export interface ImportChoice {
-  file: File;
-  kind: 'ods' | 'pdf';
-  options: readonly { id: string; name: string; pointCount: number; sub: string }[];
-}
-
-/** The areas of a file, with what the user should know of them. */
-export interface MapAddition {
-  kind: 'areas';
-  features: readonly PublicFeature[];
-  /** They are one survey instead of a layer. */
-  isSurvey: boolean;
-  caution?: string;
-}
-
-/** What a file brings onto the map, what is still to be chosen, or why nothing can be shown. */
-export type FileAnswer =
-  MapAddition | { kind: 'choice'; choice: ImportChoice } | { kind: 'refusal'; message: string };
