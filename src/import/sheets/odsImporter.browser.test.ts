@@ -98,7 +98,7 @@ describe('spreadsheets saved by LibreOffice', () => {
   test('the SIGEF layout with owner, codes and neighbours', async () => {
     const result = importOds(await readFixture('sigef-libreoffice.ods'), 'Boa Esperança.ODS');
     expect(result).toEqual({
-      points: surveyedPoints('perimetro_1'),
+      points: surveyedPoints('perimetro_1').map((point) => ({ ...point, isEllipsoidal: true })),
       boundaries: surveyedBoundaries('perimetro_1'),
       skipped: [],
       warnings: [],

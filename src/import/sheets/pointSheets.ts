@@ -1,5 +1,5 @@
 import { sidesOf } from '../../core/geometry/ring';
-import type { ImportedBoundary } from '../../core/records';
+import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { findWrittenClosing, noticeClosingRepeat } from '../closingPoint';
 import type { FileReading, ImportIssue, OdsSheetOption } from '../results';
 import { checkPointRanges } from '../surveyNotices';
@@ -24,10 +24,14 @@ export function buildSheetResult(
   title: string,
   { prefilledInfo, importedSigef }: SheetIdentification,
 ): Omit<FileReading, 'detectedFormat'> {
-  const { needsCoordinateSystem } = read;
+  const { layout, needsCoordinateSystem } = read;
   const repeated = findWrittenClosing(read.rows.map(({ point }) => point));
   const rows = repeated ? read.rows.slice(0, -1) : read.rows;
-  const points = rows.map(({ point }) => point);
+  const points = rows.map(
+    ({ point }): SurveyPoint =>
+      // SIGEF takes no other heights.
+      layout === 'sigef' ? { ...point, isEllipsoidal: true } : point,
+  );
   return {
     points,
     skipped: read.skipped,

@@ -115,6 +115,7 @@ function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {
       e,
       n,
       h: row.altitude,
+      isEllipsoidal: true,
       solution: 'Desconhecido',
       pdop: 0,
       hrms: 0,
