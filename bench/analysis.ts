@@ -1,5 +1,5 @@
-import { buildMemorialModel } from '../src/core/memorialModel';
-import { emptyPropertyInfo } from '../src/core/propertyInfo';
+import { buildMemorialModel } from '../src/core/memorial/memorialModel';
+import { emptyPropertyInfo } from '../src/core/memorial/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../src/core/records';
 import { diagnoseProject } from '../src/quality/diagnosis/diagnosis';
 import { validatePerimeter } from '../src/quality/perimeterValidation';

@@ -1,4 +1,4 @@
-import type { FeatureGeometry, LonLatRing } from '../src/core/publicFeature';
+import type { FeatureGeometry, LonLatRing } from '../src/core/earth/publicFeature';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';
 import { analyzeTemporalSurvey } from '../src/temporal/review/areas/areaAnalysis';
 import type { TemporalVector } from '../src/temporal/review/record/surveyModel';

@@ -1,4 +1,4 @@
-import { latLonToUtm, utmToLatLon } from '../src/core/utmCoordinates';
+import { latLonToUtm, utmToLatLon } from '../src/core/systems/utmCoordinates';
 import type { Measurement } from './index';
 import { measureTime } from './measuring/measureTime';
 

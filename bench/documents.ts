@@ -1,5 +1,5 @@
-import { buildDocumentContext } from '../src/core/documentContext';
-import { renderMemorialText } from '../src/core/memorialText';
+import { buildDocumentContext } from '../src/core/memorial/documentContext';
+import { renderMemorialText } from '../src/core/memorial/memorialText';
 import {
   buildMemorialPdfWithFallback,
   exportMemorialPdf,

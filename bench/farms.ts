@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { LonLatRing } from '../src/core/publicFeature';
+import type { LonLatRing } from '../src/core/earth/publicFeature';
 import { checkAllWatchedFarms } from '../src/farm/check/farmCheck';
 import { buildMonitorSources } from '../src/farm/check/monitorSources';
 import { FarmDossierScreen } from '../src/farm/dossier/screen/FarmDossierScreen';

@@ -1,4 +1,4 @@
-import { decodeText } from '../src/core/decodeText';
+import { decodeText } from '../src/core/files/decodeText';
 import { getDxfDrawing, parseDxfDrawing } from '../src/import/drawing/dxfImporter';
 import type { Measurement } from './index';
 import { quantile } from './measuring/quantile';

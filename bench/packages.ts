@@ -1,4 +1,4 @@
-import { renderMemorialText } from '../src/core/memorialText';
+import { renderMemorialText } from '../src/core/memorial/memorialText';
 import type { PhotoMap } from '../src/core/records';
 import {
   buildTestModel,

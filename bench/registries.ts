@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../src/core/webMercator';
+import type { LonLatBox } from '../src/core/earth/webMercator';
 import { askRegistries } from '../src/registries/askRegistries';
 import type { Measurement } from './index';
 import { measureTime } from './measuring/measureTime';

@@ -1,4 +1,4 @@
-import type { FeatureGeometry } from '../src/core/publicFeature';
+import type { FeatureGeometry } from '../src/core/earth/publicFeature';
 import { emptyDeterSummary } from '../src/temporal/deforestation/deterAlerts';
 import { buildProdesReportPdfBlob } from '../src/temporal/deforestation/issueDeforestationReport';
 import { analyzeProdes } from '../src/temporal/deforestation/prodesAnalysis';

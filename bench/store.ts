@@ -1,4 +1,4 @@
-import { emptyPropertyInfo } from '../src/core/propertyInfo';
+import { emptyPropertyInfo } from '../src/core/memorial/propertyInfo';
 import type { CompanyInfo, SurveyPoint } from '../src/core/records';
 import { getUserScope, setUserScope } from '../src/platform/userScope';
 import {

@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { Plugin, ResolvedConfig } from 'vite';
-import { escapeHtml } from '../src/core/escapeText.ts';
+import { escapeHtml } from '../src/core/format/escapeText.ts';
 import { defaultOperator, defaultSupportEmail } from '../src/platform/contacts.ts';
 
 /** The pages are read without the program, so the build writes into them who answers for the users' data. */

@@ -21,7 +21,7 @@ import {
   sigefPerimeterSheet,
   sigefPositioningMethodCodes,
   sigefUtmType,
-} from '../src/core/sigefSheet.ts';
+} from '../src/core/files/sigefSheet.ts';
 import { projectFolder } from './ensure.mjs';
 import { addressOf, buildOds, type OdsCell, type OdsSheet } from './odsFile.ts';
 

@@ -1,6 +1,6 @@
 import { strToU8, zipSync } from 'fflate';
-import { escapeXml } from '../src/core/escapeText.ts';
-import { odsMediaType, type SheetCell } from '../src/core/sigefSheet.ts';
+import { odsMediaType, type SheetCell } from '../src/core/files/sigefSheet.ts';
+import { escapeXml } from '../src/core/format/escapeText.ts';
 
 /** An OpenDocument spreadsheet with headings, fields to fill in and lists to choose from. */
 export interface OdsFile {

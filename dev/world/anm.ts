@@ -1,5 +1,5 @@
-import { boxOfRings } from '../../src/core/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { boxOfRings } from '../../src/core/earth/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { queryArcgis } from './arcgisQuery.ts';
 import { chance, choose } from './chance.ts';
 import { lastYear, municipality } from './layout.ts';

@@ -1,5 +1,5 @@
-import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
-import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
+import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
+import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
 import { parseCondition } from './arcgisCondition.ts';
 import { middleOf } from './areas.ts';
 import type { AreaRecord } from './records.ts';

@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { municipality } from './layout.ts';
 import type { IndexedFields } from './lookUpIndex.ts';
 import { boundary, neighbourMunicipalities, river, townCentre, villages, ways } from './municipality.ts';

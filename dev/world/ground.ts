@@ -1,4 +1,4 @@
-import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
+import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
 import { isLand, listShoresM } from './continent.ts';
 import { findLeaf, type Leaf } from './division.ts';
 import { readFarmPicture } from './farmPicture.ts';

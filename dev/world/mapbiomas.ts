@@ -1,5 +1,5 @@
-import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { middleOf } from './areas.ts';
 import { recentClearings } from './clearings.ts';
 import { dateText, today } from './days.ts';

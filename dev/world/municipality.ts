@@ -1,4 +1,4 @@
-import { boxOfRings } from '../../src/core/lonLatBox.ts';
+import { boxOfRings } from '../../src/core/earth/lonLatBox.ts';
 import { type Area, describeArea, middleOf } from './areas.ts';
 import { chance, choose } from './chance.ts';
 import { type Line, lines } from './division.ts';

@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import { LRUCache } from 'lru-cache';
-import type { TilePlace } from '../../src/core/webMercator.ts';
+import type { TilePlace } from '../../src/core/earth/webMercator.ts';
 import type { View } from './ground.ts';
 import { type Extent, extentOfTile } from './tiles.ts';
 

@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import type { Area } from './areas.ts';
 import { clearings, embargoes } from './clearings.ts';
 import { municipality } from './layout.ts';

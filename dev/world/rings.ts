@@ -1,4 +1,4 @@
-import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
+import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
 import { firstOf, pairsOf } from './lists.ts';
 import type { Position } from './plane.ts';
 

@@ -1,4 +1,4 @@
-import { tileSize } from '../../src/core/webMercator.ts';
+import { tileSize } from '../../src/core/earth/webMercator.ts';
 import { drawPicture } from './pictures.ts';
 import type { Position } from './plane.ts';
 import { type Answer, type Ask, readBox } from './service.ts';

@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import type { Position } from './plane.ts';
 
 /** What a service is asked. */

@@ -1,4 +1,4 @@
-import { latLonToTile, type TilePlace, tileToLatLon } from '../../src/core/webMercator.ts';
+import { latLonToTile, type TilePlace, tileToLatLon } from '../../src/core/earth/webMercator.ts';
 import type { Position } from './plane.ts';
 
 /** How long the equator is on the world's map. */

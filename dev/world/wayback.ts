@@ -1,4 +1,4 @@
-import type { TilePlace } from '../../src/core/webMercator.ts';
+import type { TilePlace } from '../../src/core/earth/webMercator.ts';
 import { chance } from './chance.ts';
 import type { View } from './ground.ts';
 import { lastYear } from './layout.ts';

@@ -1,6 +1,6 @@
-import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
-import { bboxesOverlap } from '../../src/core/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/webMercator.ts';
+import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
+import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
+import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { Canvas } from './canvas.ts';
 import type { Colour } from './paints.ts';
 import type { Position } from './plane.ts';

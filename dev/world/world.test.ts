@@ -1,5 +1,5 @@
 import { assert, expect, test } from 'vitest';
-import { isInLonLatRing } from '../../src/core/featureGeometry.ts';
+import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
 import { type Area, describeArea, middleOf } from './areas.ts';
 import { clearings } from './clearings.ts';
 import { drawGround } from './ground.ts';

@@ -1,7 +1,7 @@
 import type { CadState } from '../cad/drawing/cadModel';
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import { type CompanyInfo, emptyCompanyInfo, type PhotoMap, type PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import type { CheckedImport } from '../import/screen/ImportScreen';
 import { emptyManualDraft, type ManualDraft } from '../manual/manualDraft';
 import type { FirstLayer } from '../map/opening';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../core/publicFeature';
-import { testPoint } from '../core/surveyPoint.testkit';
-import type { LonLat } from '../core/webMercator';
+import type { PublicFeature } from '../core/earth/publicFeature';
+import type { LonLat } from '../core/earth/webMercator';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { changePerimeterSelection } from '../project/perimeterChanges';
 import { buildImportFromFeature } from '../registries/card/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';

@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import type { ParsedData } from '../core/records';
 import { beginImportedProject } from '../project/openProject';
 import { type App, changeTools, goTo, type MapStart, notify } from './appState';

@@ -1,5 +1,5 @@
 import type { ParsedData } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { type App, type AppState, emptyAppState } from './appState';
 
 /** The program's state on the home screen, or as it is changed, with the ids of all projects that were open. */

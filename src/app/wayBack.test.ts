@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { beginProject } from '../project/openProject';
 import { type App, type AppState, noToolStarts } from './appState';
 import { openHome, survey } from './openHome.testkit';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { CadEditorDrawing } from '../core/drawing';
+import type { CadEditorDrawing } from '../core/drawing/drawing';
 import type { LatLon, ParsedData } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import type { Surface } from '../surface/surface';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import type { SurfaceView } from '../surface/view';

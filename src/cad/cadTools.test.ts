@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import type { CadEntity } from '../core/drawing';
-import { drawingSegments, entityLengthM } from '../core/drawingGeometry';
-import { writeDxf } from '../core/dxfWriter';
-import { formatCadArea } from '../core/format';
+import type { CadEntity } from '../core/drawing/drawing';
+import { drawingSegments, entityLengthM } from '../core/drawing/drawingGeometry';
+import { writeDxf } from '../core/drawing/dxfWriter';
+import { formatCadArea } from '../core/format/format';
 import type { LatLon } from '../core/records';
-import { utmToLatLon } from '../core/utmCoordinates';
+import { utmToLatLon } from '../core/systems/utmCoordinates';
 import { pixelOf, type SurfaceView } from '../surface/view';
 import { findCadTool } from './cadTools';
 import { createEmptyDrawing, defaultCadLayers, partByVisibility } from './drawing/cadModel';

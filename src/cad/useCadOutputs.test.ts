@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import { buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
 import { exportPlanPdf } from '../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';

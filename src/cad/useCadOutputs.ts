@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import type { CadEditorDrawing, CadEntity } from '../core/drawing';
-import { encodeDxf, writeDxf } from '../core/dxfWriter';
-import { buildMemorialModel } from '../core/memorialModel';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import type { CadEditorDrawing, CadEntity } from '../core/drawing/drawing';
+import { encodeDxf, writeDxf } from '../core/drawing/dxfWriter';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
-import { buildLocalSurvey, buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import type { RingVertex } from '../core/survey/ringVertex';
+import { buildLocalSurvey, buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
 import { captureProjectSatelliteImage, exportPlanPdf } from '../documents/exportPlans';
 import { deliverFile, type FileDelivery } from '../platform/deliverFile';
 import { logClientError } from '../platform/errorLog';

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { utmDistanceAzimuth } from '../core/drawingGeometry';
-import { writeDxf } from '../core/dxfWriter';
+import { utmDistanceAzimuth } from '../core/drawing/drawingGeometry';
+import { writeDxf } from '../core/drawing/dxfWriter';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
-import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
-import { vertexSourceOf } from '../core/vertexSources';
+import type { RingVertex } from '../core/survey/ringVertex';
+import { buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
+import { vertexSourceOf } from '../core/survey/vertexSources';
+import { latLonToUtm, utmToLatLon } from '../core/systems/utmCoordinates';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';

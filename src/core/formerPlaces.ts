@@ -1,8 +1,8 @@
 import proj4 from 'proj4';
-import type { SurveySystem } from './coordinateSystem';
+import type { PlaneVertex } from './geometry/ringGeometry';
 import type { LatLon } from './records';
-import type { PlaneVertex } from './ringGeometry';
-import { defineUtm } from './utmCoordinates';
+import type { SurveySystem } from './systems/coordinateSystem';
+import { defineUtm } from './systems/utmCoordinates';
 
 /**
  * The shift that the program used for SAD 69 before, 0.75 m off: records that were stored under a place on the map

@@ -1,4 +1,4 @@
-import type { LonLat } from './webMercator';
+import type { LonLat } from './earth/webMercator';
 
 /** Whether a stored or received value is a position of longitude and latitude; a height may follow. */
 export function isFinitePosition(value: unknown): value is LonLat {

@@ -1,5 +1,5 @@
-import type { PlaneVertex } from './ringGeometry';
-import type { VertexSource } from './vertexSources';
+import type { PlaneVertex } from './geometry/ringGeometry';
+import type { VertexSource } from './survey/vertexSources';
 
 /** One measured or typed point. Plane coordinates are UTM metres in the zone named by the survey. */
 export interface SurveyPoint {

@@ -1,4 +1,4 @@
-import type { PlaneVertex } from './ringGeometry';
+import type { PlaneVertex } from './geometry/ringGeometry';
 
 /**
  * Documents print coordinates to the millimetre, and whoever checks them computes azimuths and areas from those.

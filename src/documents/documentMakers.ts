@@ -1,4 +1,4 @@
-import { nameProperty } from '../core/propertyInfo';
+import { nameProperty } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { renderPaperSvg } from '../print/paperSvg';
 import { componentDocument, flowDocument, sheetDocument } from '../print/pdf/pdfMakers';

@@ -1,4 +1,4 @@
-import type { DocumentContext } from '../core/documentContext';
+import type { DocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
 import { logClientError } from '../platform/errorLog';
 import { failureText } from '../platform/failureText';

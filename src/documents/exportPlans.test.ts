@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format';
-import { renderMemorialText } from '../core/memorialText';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../core/format/format';
+import { renderMemorialText } from '../core/memorial/memorialText';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { exportMemorialPdf } from './exportMemorials';
 import {

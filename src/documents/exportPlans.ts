@@ -1,7 +1,7 @@
-import { isOnGlobe } from '../core/coordinateSystem';
-import type { NeighbourParcel } from '../core/publicFeature';
+import type { NeighbourParcel } from '../core/earth/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { vertexToLatLon } from '../core/vertexToLatLon';
+import { isOnGlobe } from '../core/systems/coordinateSystem';
+import { vertexToLatLon } from '../core/systems/vertexToLatLon';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { buildDocumentContext } from '../core/documentContext';
-import { renderMemorialText } from '../core/memorialText';
+import { buildDocumentContext } from '../core/memorial/documentContext';
+import { renderMemorialText } from '../core/memorial/memorialText';
 import type { CompanyInfo } from '../core/records';
 import { MemoryStorage } from '../platform/memoryStorage.testkit';
 import { saveProfileSignature } from '../project/signature';

@@ -1,6 +1,6 @@
-import { buildMemorialModel } from '../core/memorialModel';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
+import { latLonToUtm, utmToLatLon } from '../core/systems/utmCoordinates';
 
 /** Surveys for tests of plans, memorials and reports: the same numbers at every run. */
 

@@ -1,7 +1,7 @@
 import { dayMs, hourMs, isYoungerThan } from '../core/durations';
+import type { LonLatRing } from '../core/earth/publicFeature';
 import { hashText } from '../core/hashText';
 import { isFiniteNumber } from '../core/isFiniteNumber';
-import type { LonLatRing } from '../core/publicFeature';
 import { isFieldMode } from '../platform/fieldMode';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';

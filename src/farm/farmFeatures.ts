@@ -1,6 +1,6 @@
-import { squareMetresPerHectare } from '../core/format';
+import type { FeatureGeometry, PublicFeature } from '../core/earth/publicFeature';
+import { squareMetresPerHectare } from '../core/format/format';
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
-import type { FeatureGeometry, PublicFeature } from '../core/publicFeature';
 import { knownOutline } from './farmOutline';
 import type { FarmAlert, WatchedFarm } from './farmRecords';
 import { nameFarm } from './farmTexts';

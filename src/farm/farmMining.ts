@@ -1,4 +1,4 @@
-import type { FeatureGeometry } from '../core/publicFeature';
+import type { FeatureGeometry } from '../core/earth/publicFeature';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { isEmbargo } from '../registries/search/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';

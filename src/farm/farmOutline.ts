@@ -1,6 +1,6 @@
-import { listOuterRings } from '../core/featureGeometry';
+import { listOuterRings } from '../core/earth/featureGeometry';
+import type { FeatureGeometry, LonLatRing } from '../core/earth/publicFeature';
 import { closeRing } from '../core/geometry/ring';
-import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import { simplifyRing } from '../registries/parcelOutlines';
 import { geometryBbox, type LatLonBounds } from './farmRecords';
 

@@ -1,7 +1,7 @@
+import type { FeatureGeometry, LonLatRing } from '../core/earth/publicFeature';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isFinitePosition } from '../core/isFinitePosition';
 import { isRecord } from '../core/isRecord';
-import type { FeatureGeometry, LonLatRing } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import { boxOfCoordinates } from '../registries/boxes';
 import { type Form, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';

@@ -1,6 +1,6 @@
 import { hourMs } from '../core/durations';
-import { formatShortDate } from '../core/formatDate';
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
+import { formatShortDate } from '../core/format/formatDate';
 import { titleOfFeature } from '../registries/card/featureTexts';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import type { FarmCheckSummary } from './check/farmCheck';

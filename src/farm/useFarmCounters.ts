@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../core/format/format';
 import { hasBackend } from '../platform/backend';
 import { isOnline } from '../platform/connectivity';
 import { getUserScope } from '../platform/userScope';

@@ -1,5 +1,5 @@
-import { listPolygons } from '../core/featureGeometry';
-import type { PublicFeature } from '../core/publicFeature';
+import { listPolygons } from '../core/earth/featureGeometry';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import { sourceOfVertices } from '../registries/card/featureOutline';
 import { outlineKey } from './dossierCache';
 import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';

@@ -1,4 +1,4 @@
-import type { FeatureGeometry } from '../core/publicFeature';
+import type { FeatureGeometry } from '../core/earth/publicFeature';
 import { readRecords, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
 import { noteKept } from '../platform/refusedWrites';
 import { getUserScope, userKey } from '../platform/userScope';

@@ -1,4 +1,4 @@
-import { missingMark } from '../core/formatText';
+import { missingMark } from '../core/format/formatText';
 import type { LatLon } from '../core/records';
 import { CompassDial } from './CompassRose';
 import styles from './CompassSunSheet.module.css';

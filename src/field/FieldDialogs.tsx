@@ -1,6 +1,6 @@
 import { MapPinned } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../core/format/format';
 import { isNativeApp } from '../platform/native';
 import { Button } from '../ui/Button';
 import { ConfirmDialog } from '../ui/ConfirmDialog';

@@ -1,5 +1,5 @@
+import { computeMetresPerPixel } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
-import { computeMetresPerPixel } from '../core/webMercator';
 import { placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';
 import styles from './fieldLayers.module.css';

@@ -1,6 +1,6 @@
 import { ChevronUp, X } from 'lucide-react';
 import { useState } from 'react';
-import { missingMark } from '../core/formatText';
+import { missingMark } from '../core/format/formatText';
 import type { LatLon } from '../core/records';
 import { copyText } from '../platform/clipboard';
 import { formatAccuracy, measureNavigation, type NavigationMetrics } from '../platform/positionFix';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
+import { boxOfPlaces } from '../core/earth/lonLatBox';
 import { sidesOf } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
-import { boxOfPlaces } from '../core/lonLatBox';
 import type { LatLon } from '../core/records';
 import { type Board, boxOnBoard, overlaps, placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
-import { formatDistance } from '../core/format';
+import { formatDistance } from '../core/format/format';
 import { formatAccuracy } from '../platform/positionFix';
 import type { TrackProfile } from '../platform/trackRecorder';
 import { isLowScreen } from '../surface/freeGround';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { hemisphereNames } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { hemisphereNames } from '../core/survey/manualSurvey';
 import { Button } from '../ui/Button';
 import { Choice } from '../ui/Choice';
 import { TextField } from '../ui/Field';

@@ -1,7 +1,7 @@
 import { LRUCache } from 'lru-cache';
-import { listBoxTiles } from '../core/boxTiles';
+import { listBoxTiles } from '../core/earth/boxTiles';
+import { type LonLatBox, latLonToTile, tileSize } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
-import { type LonLatBox, latLonToTile, tileSize } from '../core/webMercator';
 import { isFieldMode } from '../platform/fieldMode';
 import { isTimeout } from '../platform/limitTime';
 import { loadImageElement } from '../platform/loadImageElement';

@@ -1,4 +1,4 @@
-import { missingMark } from '../core/formatText';
+import { missingMark } from '../core/format/formatText';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { sidesOf } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';

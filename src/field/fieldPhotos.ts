@@ -1,5 +1,5 @@
-import { formatFileTime } from '../core/fileNames';
-import { countOf } from '../core/format';
+import { formatFileTime } from '../core/format/fileNames';
+import { countOf } from '../core/format/format';
 import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { takePhoto } from '../platform/photos';

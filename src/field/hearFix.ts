@@ -1,4 +1,4 @@
-import { formatDecimal } from '../core/format';
+import { formatDecimal } from '../core/format/format';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';

@@ -1,8 +1,8 @@
-import { getMainPolygonRings } from '../core/featureGeometry';
+import { getMainPolygonRings } from '../core/earth/featureGeometry';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { openRing, sidesOf } from '../core/geometry/ring';
 import { distanceBetween, nearestOnSegment } from '../core/geometry/segment';
-import type { PublicFeature } from '../core/publicFeature';
 import type { LatLon } from '../core/records';
 import type { Pixel } from '../surface/view';
 import {

@@ -1,9 +1,9 @@
-import { formatDecimal } from '../core/format';
-import { missingMark } from '../core/formatText';
+import { formatDecimal } from '../core/format/format';
+import { missingMark } from '../core/format/formatText';
+import { splitDms } from '../core/format/splitDms';
 import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import { valueAround } from '../core/geometry/ring';
 import type { LatLon } from '../core/records';
-import { splitDms } from '../core/splitDms';
 
 const compassPoints = ['N', 'NE', 'L', 'SE', 'S', 'SO', 'O', 'NO'];
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { LonLatBox } from '../core/webMercator';
+import type { LonLatBox } from '../core/earth/webMercator';
 import type { PrefetchResult } from '../platform/tilePrefetch';
 import { chooseOfflineZooms, downloadOfflineSatellite } from './offlineSatellite';
 

@@ -1,7 +1,7 @@
-import { countBoxTiles, listBoxTiles } from '../core/boxTiles';
 import { clampValue } from '../core/clampValue';
-import { countOf } from '../core/format';
-import type { LonLatBox } from '../core/webMercator';
+import { countBoxTiles, listBoxTiles } from '../core/earth/boxTiles';
+import type { LonLatBox } from '../core/earth/webMercator';
+import { countOf } from '../core/format/format';
 import { defaultSatelliteSource } from '../platform/satelliteSource';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { type PrefetchResult, prefetchTileUrls } from '../platform/tilePrefetch';

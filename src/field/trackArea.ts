@@ -1,6 +1,6 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import type { PositionFix } from '../platform/positionFix';
 import { recordToolUsage } from '../platform/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';

@@ -1,8 +1,8 @@
-import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing';
-import { type DxfExport, encodeDxf, writeDxf } from '../core/dxfWriter';
-import { removeForbiddenXml } from '../core/escapeText';
-import { formatFileDay } from '../core/fileNames';
-import { countOf } from '../core/format';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../core/drawing/drawing';
+import { type DxfExport, encodeDxf, writeDxf } from '../core/drawing/dxfWriter';
+import { removeForbiddenXml } from '../core/format/escapeText';
+import { formatFileDay } from '../core/format/fileNames';
+import { countOf } from '../core/format/format';
 import type { LatLon } from '../core/records';
 import { deliverFile } from '../platform/deliverFile';
 import { failureText } from '../platform/failureText';

@@ -1,6 +1,11 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
-import { type DbfField, type DbfValue, trackDbfStyle, writeDbfTable } from '../core/dbfTable';
-import { type ShapefilePair, sirgas2000PrjText, writePointShp, writePolylineShp } from '../core/shapefile';
+import { type DbfField, type DbfValue, trackDbfStyle, writeDbfTable } from '../core/files/dbfTable';
+import {
+  type ShapefilePair,
+  sirgas2000PrjText,
+  writePointShp,
+  writePolylineShp,
+} from '../core/files/shapefile';
 import { findCentimetres } from '../platform/positionFix';
 import {
   defaultTrackName,

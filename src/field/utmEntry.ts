@@ -1,10 +1,10 @@
-import { formatDecimal } from '../core/format';
-import { parseZoneNumber } from '../core/manualSurvey';
+import { formatDecimal } from '../core/format/format';
 import type { LatLon } from '../core/records';
+import { parseZoneNumber } from '../core/survey/manualSurvey';
+import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/systems/utmCoordinates';
+import { isEasting, isUtmLatitude } from '../core/systems/utmRanges';
+import type { Hemisphere } from '../core/systems/utmZones';
 import { parseTypedNumber } from '../core/typedNumber';
-import { inferUtmZone, latLonToUtm, utmToLatLon } from '../core/utmCoordinates';
-import { isEasting, isUtmLatitude } from '../core/utmRanges';
-import type { Hemisphere } from '../core/utmZones';
 
 /** What is typed for a place in UTM. */
 export interface UtmEntry {

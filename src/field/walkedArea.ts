@@ -1,9 +1,9 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import { type PlanePoint, signedRingArea, valueAround } from '../core/geometry/ring';
+import { projectRing } from '../core/geometry/ringMeasures';
 import { distanceBetween, squaredDistanceToSegment } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
-import { projectRing } from '../core/ringMeasures';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import type { TrackMark, TrackPoint } from './track/track';
 import { isJump, jumpM } from './track/trackLine';
 

@@ -1,5 +1,5 @@
+import { computeSideDistance } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
-import { computeSideDistance } from '../core/ringGeometry';
 import { parseLocaleNumber, type RawPoint } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';
 

@@ -1,5 +1,5 @@
-import { decodeText } from '../core/decodeText';
-import { hasExtension } from '../core/fileNames';
+import { decodeText } from '../core/files/decodeText';
+import { hasExtension } from '../core/format/fileNames';
 import type { SurveyFormat } from '../core/records';
 import type { CadFormat } from './drawing/cadPoints';
 import type { CadDrawing } from './drawing/cadRecords';

@@ -1,13 +1,13 @@
-import { readCoordinateSystem, type SurveySystem } from '../core/coordinateSystem';
-import { isShiftedDatum } from '../core/datums';
-import { nameEpsgSystem } from '../core/epsgSystems';
+import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
-import type { PlaneVertex } from '../core/ringGeometry';
-import { nameUtmSystem, parseCoordinateSystem } from '../core/systemText';
+import { readCoordinateSystem, type SurveySystem } from '../core/systems/coordinateSystem';
+import { isShiftedDatum } from '../core/systems/datums';
+import { nameEpsgSystem } from '../core/systems/epsgSystems';
+import { nameUtmSystem, parseCoordinateSystem } from '../core/systems/systemText';
+import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
+import { isEasting, southernNorthing } from '../core/systems/utmRanges';
+import { zoneOfMeridian } from '../core/systems/utmZones';
 import { removeAccents } from '../core/texts';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
-import { isEasting, southernNorthing } from '../core/utmRanges';
-import { zoneOfMeridian } from '../core/utmZones';
 import { parseLocaleNumber, type RawPoint } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';
 

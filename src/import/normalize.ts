@@ -1,10 +1,15 @@
-import { autonomousSolution, readNmeaQuality, readSolutionWord, untoldSolution } from '../core/gnssSolution';
+import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { numberRepeats } from '../core/numberRepeats';
 import type { LatLon, SurveyPoint } from '../core/records';
-import type { PlaneVertex } from '../core/ringGeometry';
-import { inferUtmZone, latLonToUtm } from '../core/utmCoordinates';
-import { largestSurveyDeg } from '../core/utmRanges';
-import { vertexSourceOf } from '../core/vertexSources';
+import {
+  autonomousSolution,
+  readNmeaQuality,
+  readSolutionWord,
+  untoldSolution,
+} from '../core/survey/gnssSolution';
+import { vertexSourceOf } from '../core/survey/vertexSources';
+import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
+import { largestSurveyDeg } from '../core/systems/utmRanges';
 import { parseLocaleNumber, type RawPoint, type RawValue } from './rawPoints';
 import type { ImportIssue } from './results';
 import { isOnEarth } from './writtenAngles';

@@ -1,9 +1,9 @@
 import { distanceBetween } from '../core/geometry/segment';
-import { isBaseStation } from '../core/gnssSolution';
 import type { SurveyPoint } from '../core/records';
-import { parseCoordinateSystem } from '../core/systemText';
+import { isBaseStation } from '../core/survey/gnssSolution';
+import { parseCoordinateSystem } from '../core/systems/systemText';
+import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/systems/utmRanges';
 import { nameFirst } from '../core/texts';
-import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/utmRanges';
 import { brazilianZones } from './namedSystem';
 import { middleOf } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';

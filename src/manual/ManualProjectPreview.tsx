@@ -1,10 +1,10 @@
 import { memo } from 'react';
-import { countOf, formatDistanceCompact } from '../core/format';
-import { formatDmsCompact } from '../core/formatAngle';
+import { countOf, formatDistanceCompact } from '../core/format/format';
+import { formatDmsCompact } from '../core/format/formatAngle';
 import { sidesOf } from '../core/geometry/ring';
-import { type ManualVertex, vertexName } from '../core/manualSurvey';
+import { computeSideAzimuth, computeSideDistance } from '../core/geometry/ringGeometry';
 import type { LatLon } from '../core/records';
-import { computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
+import { type ManualVertex, vertexName } from '../core/survey/manualSurvey';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import type { OutlineDrawing } from '../ui/fitOutline';
 import { lineHeight, placeLabels } from '../ui/placeLabels';

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import type { ParsedData } from '../core/records';
 import {
   buildManualSurvey,
   fewestVertices,
@@ -6,9 +7,8 @@ import {
   type ManualVertex,
   parseZoneNumber,
   vertexName,
-} from '../core/manualSurvey';
-import type { ParsedData } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+} from '../core/survey/manualSurvey';
+import type { RingVertex } from '../core/survey/ringVertex';
 import { tellFailure } from '../platform/failureText';
 import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';

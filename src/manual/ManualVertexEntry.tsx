@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import type { ManualVertex } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/survey/manualSurvey';
 import { Button } from '../ui/Button';
 import { TextAreaField } from '../ui/Field';
 import { Icon } from '../ui/icons';

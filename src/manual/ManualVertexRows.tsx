@@ -1,9 +1,13 @@
 import { memo, useEffect, useId, useMemo, useRef } from 'react';
-import { formatCoordinate, formatDistanceCompact } from '../core/format';
-import { formatDmsCompact } from '../core/formatAngle';
-import { type ManualVertex, vertexName } from '../core/manualSurvey';
-import { computeInternalAngles, computeSideAzimuth, computeSideDistance } from '../core/ringGeometry';
-import { detectPolygonOrientation } from '../core/ringOrientation';
+import { formatCoordinate, formatDistanceCompact } from '../core/format/format';
+import { formatDmsCompact } from '../core/format/formatAngle';
+import {
+  computeInternalAngles,
+  computeSideAzimuth,
+  computeSideDistance,
+} from '../core/geometry/ringGeometry';
+import { detectPolygonOrientation } from '../core/geometry/ringOrientation';
+import { type ManualVertex, vertexName } from '../core/survey/manualSurvey';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';
 import styles from './ManualVertexRows.module.css';

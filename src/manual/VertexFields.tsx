@@ -1,5 +1,5 @@
 import type { KeyboardEvent, ReactNode } from 'react';
-import type { ManualVertex } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/survey/manualSurvey';
 import { TextField } from '../ui/Field';
 import { coordinatesWanted, type ReadFields, readVertexFields, type VertexTexts } from './manualFields';
 import styles from './VertexFields.module.css';

@@ -1,8 +1,8 @@
 import { memo } from 'react';
-import { formatAreaCompact, formatDistanceCompact } from '../core/format';
-import { fewestVertices, type ManualVertex } from '../core/manualSurvey';
-import { computePathLength, computeRingAreaEn } from '../core/ringGeometry';
-import { isCrossedRing } from '../core/ringOrientation';
+import { formatAreaCompact, formatDistanceCompact } from '../core/format/format';
+import { computePathLength, computeRingAreaEn } from '../core/geometry/ringGeometry';
+import { isCrossedRing } from '../core/geometry/ringOrientation';
+import { fewestVertices, type ManualVertex } from '../core/survey/manualSurvey';
 import styles from './VertexTotals.module.css';
 
 function describeArea(vertices: readonly ManualVertex[]): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildManualSurvey } from '../core/manualSurvey';
+import { buildManualSurvey } from '../core/survey/manualSurvey';
 import { beginProject, type OpenProject } from '../project/openProject';
 import { changePerimeterSelection } from '../project/perimeterChanges';
 import { correctTypedVertices, draftOfProject, identifyNewVertices } from './correctTypedVertices';

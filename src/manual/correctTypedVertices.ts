@@ -1,12 +1,12 @@
+import type { SurveyPoint } from '../core/records';
+import { roundToMillimetre } from '../core/roundToMillimetre';
 import {
   buildManualPoints,
   formatUtmCoordinateSystem,
   type ManualVertex,
   parseZoneNumber,
   readManualSurvey,
-} from '../core/manualSurvey';
-import type { SurveyPoint } from '../core/records';
-import { roundToMillimetre } from '../core/roundToMillimetre';
+} from '../core/survey/manualSurvey';
 import type { OpenProject } from '../project/openProject';
 import { changePerimeterSelection } from '../project/perimeterChanges';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';

@@ -1,6 +1,6 @@
-import { locateVertex, type ManualVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+import { locateVertex, type ManualVertex } from '../core/survey/manualSurvey';
+import type { RingVertex } from '../core/survey/ringVertex';
 import { coordinatesWanted } from './manualFields';
 
 /** Where the vertices lie; an empty list while the zone is invalid, or one of them lies nowhere. */

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/isRecord';
-import type { ManualVertex } from '../core/manualSurvey';
-import type { Hemisphere } from '../core/utmZones';
+import type { ManualVertex } from '../core/survey/manualSurvey';
+import type { Hemisphere } from '../core/systems/utmZones';
 import { loadDraft } from '../project/draftStore';
 
 /** What is typed for a manual project. It is stored, so that it survives a look at another screen and a restart. */

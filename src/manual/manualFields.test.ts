@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ManualVertex } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/survey/manualSurvey';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 import {
   type EditedRow,

@@ -1,7 +1,7 @@
-import { locateVertex, type ManualVertex } from '../core/manualSurvey';
 import type { LatLon } from '../core/records';
+import { locateVertex, type ManualVertex } from '../core/survey/manualSurvey';
+import { parseVertexList, readTypedVertex } from '../core/survey/typedVertices';
 import { joinWords } from '../core/texts';
-import { parseVertexList, readTypedVertex } from '../core/typedVertices';
 import type { ManualDraft } from './manualDraft';
 
 export type VertexTexts = Pick<ManualDraft, 'eastText' | 'northText' | 'nameText'>;

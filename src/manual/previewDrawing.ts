@@ -1,7 +1,7 @@
-import type { ManualVertex } from '../core/manualSurvey';
+import { computeMetresPerPixel, latLonToScreen } from '../core/earth/webMercator';
 import { computeNiceStep } from '../core/niceStep';
 import type { LatLon } from '../core/records';
-import { computeMetresPerPixel, latLonToScreen } from '../core/webMercator';
+import type { ManualVertex } from '../core/survey/manualSurvey';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { fitOutline, type OutlineDrawing } from '../ui/fitOutline';
 

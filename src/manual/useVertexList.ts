@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ManualVertex } from '../core/manualSurvey';
+import type { ManualVertex } from '../core/survey/manualSurvey';
 import { type ChangeDraft, changeGround, type ManualDraft } from './manualDraft';
 import {
   type EditedRow,

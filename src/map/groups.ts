@@ -1,7 +1,7 @@
 import type { DividedTract } from '../cad/division/lots';
 import type { Division } from '../cad/division/useDivision';
 import type { PropertyInfo } from '../core/records';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import type { Stage } from '../surface/surface';
 import type { ImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { OpenTemporalSurvey } from '../temporal/review/surveySession';

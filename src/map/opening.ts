@@ -1,8 +1,8 @@
 import { hasAppliedLots } from '../cad/division/map/appliedLots';
+import { bboxesOverlap, boxOfPlaces } from '../core/earth/lonLatBox';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import { haveCommonLand } from '../core/geometry/commonGround';
-import { bboxesOverlap, boxOfPlaces } from '../core/lonLatBox';
-import type { PublicFeature } from '../core/publicFeature';
-import type { RingVertex } from '../core/ringVertex';
+import type { RingVertex } from '../core/survey/ringVertex';
 import { outlineOfFeature } from '../registries/card/featureOutline';
 import type { KeptSurveys } from '../temporal/review/surveySession';
 import { isSameDrawing, loadDrawingDraft, loadTakenFrom } from './drawing/drawingDraft';

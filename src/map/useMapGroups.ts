@@ -1,7 +1,7 @@
 import { type RefObject, useState } from 'react';
 import { useDivision } from '../cad/division/useDivision';
 import type { CadState } from '../cad/drawing/cadModel';
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import type { ParsedData } from '../core/records';
 import { useConnectivity } from '../platform/fieldMode';
 import { useSurfaceView } from '../surface/useSurfaceView';

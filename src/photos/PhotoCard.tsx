@@ -1,4 +1,4 @@
-import { formatCoordinate } from '../core/format';
+import { formatCoordinate } from '../core/format/format';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
 import { TextAreaField } from '../ui/Field';

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PhotoMap } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import type { PhotoResult, takePhoto as TakePhoto } from '../platform/photos';
 import { PhotoReportScreen } from './PhotoReportScreen';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../core/format/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
 import type { PhotoSource } from '../platform/photos';
 import { recordToolUsage } from '../platform/usageLog';

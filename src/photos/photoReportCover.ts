@@ -1,9 +1,9 @@
 import type { Content } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/formatText';
+import { formatPlace, formatTextOrDash, formatTextOrNotInformed } from '../core/format/formatText';
+import { spacedRegistrationLabels } from '../core/format/registrationLabels';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { spacedRegistrationLabels } from '../core/registrationLabels';
+import { maySpeakOfSurvey } from '../core/survey/vertexSources';
 import { trimOrEmpty } from '../core/texts';
-import { maySpeakOfSurvey } from '../core/vertexSources';
 import { box, buildMonogramTile, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
 import { fitWords, wrapLongWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';

@@ -1,9 +1,9 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { formatCoordinate } from '../core/format';
-import { formatTextOrDash } from '../core/formatText';
+import { formatCoordinate } from '../core/format/format';
+import { formatTextOrDash } from '../core/format/formatText';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
+import { formatHeight } from '../core/survey/vertexHeights';
 import { trimOrEmpty } from '../core/texts';
-import { formatHeight } from '../core/vertexHeights';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { box, gridLines, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
 import { wrapLongWords } from '../print/measureText';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { formatCoordinate, formatDecimal } from '../core/format';
+import { formatCoordinate, formatDecimal } from '../core/format/format';
 import type { PhotoMap, SurveyPoint } from '../core/records';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {

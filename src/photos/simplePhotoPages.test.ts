@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { emptyCompanyInfo } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { measureText } from '../print/measureText';
 import { type PaperImage, type PaperPage, type PaperText, pointsToMm } from '../print/paper';
 import { layoutPhotoReport } from './simplePhotoPages';

@@ -1,11 +1,11 @@
-import { formatCoordinate } from '../core/format';
-import { formatTodayLong } from '../core/formatDate';
-import { formatTextOrDash, missingMark } from '../core/formatText';
-import { nameProperty } from '../core/propertyInfo';
+import { formatCoordinate } from '../core/format/format';
+import { formatTodayLong } from '../core/format/formatDate';
+import { formatTextOrDash, missingMark } from '../core/format/formatText';
+import { nameProperty } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
 import { splitEvery } from '../core/splitEvery';
-import { formatHeight } from '../core/vertexHeights';
-import { maySpeakOfSurvey } from '../core/vertexSources';
+import { formatHeight } from '../core/survey/vertexHeights';
+import { maySpeakOfSurvey } from '../core/survey/vertexSources';
 import { fitText } from '../print/measureText';
 import {
   mmToPoints,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PhotoEntry } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { fullCompanyInfo, longPropertyInfo } from '../documents/surveys.testkit';
 import { buildPhotoReportPdf, readJpegSize } from './simplePhotoReport';
 

@@ -1,6 +1,6 @@
-import { isOnGlobe, readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { runWithConcurrency } from '../core/runWithConcurrency';
+import { isOnGlobe, readCoordinateSystem, surveyToLatLon } from '../core/systems/coordinateSystem';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';

@@ -1,4 +1,4 @@
-import { coarserTile, type TilePlace, tileSize } from '../core/webMercator';
+import { coarserTile, type TilePlace, tileSize } from '../core/earth/webMercator';
 import { limitTime } from './limitTime';
 import { fetchInPieces, type Line } from './lineSilence';
 import { loadImageElement } from './loadImageElement';

@@ -1,5 +1,5 @@
-import { boxOfRings } from '../core/lonLatBox';
-import { type LonLat, type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/webMercator';
+import { boxOfRings } from '../core/earth/lonLatBox';
+import { type LonLat, type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
 
 /** What a picture of the ground shows: its middle, and its size in pixels. */
 export interface CaptureView {

@@ -1,6 +1,6 @@
-import { readCoordinateSystem, surveyToLatLon } from '../core/coordinateSystem';
-import type { PlaneVertex } from '../core/ringGeometry';
-import { latLonToTile } from '../core/webMercator';
+import { latLonToTile } from '../core/earth/webMercator';
+import type { PlaneVertex } from '../core/geometry/ringGeometry';
+import { readCoordinateSystem, surveyToLatLon } from '../core/systems/coordinateSystem';
 import { createSurface } from './createSurface';
 import { loadImageElement } from './loadImageElement';
 import { drawDisc, drawPolygon, type Point } from './pictureDrawing';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LonLat } from '../core/webMercator';
+import type { LonLat } from '../core/earth/webMercator';
 import { loadImageElement } from './loadImageElement';
 import { buildSatelliteImage } from './satelliteCapture';
 import { defaultSatelliteSource } from './satelliteSource';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { latLonToUtm } from '../core/utmCoordinates';
-import { vertexToLatLon } from '../core/vertexToLatLon';
-import { type LonLat, latLonToScreen, listTilesAround } from '../core/webMercator';
+import { type LonLat, latLonToScreen, listTilesAround } from '../core/earth/webMercator';
+import { latLonToUtm } from '../core/systems/utmCoordinates';
+import { vertexToLatLon } from '../core/systems/vertexToLatLon';
 import { answerRequests } from './answerRequests.testkit';
 import { calculateSatelliteCaptureZoom } from './captureView';
 import { loadImageElement } from './loadImageElement';

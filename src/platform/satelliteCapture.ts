@@ -1,4 +1,4 @@
-import type { LonLat, LonLatBox } from '../core/webMercator';
+import type { LonLat, LonLatBox } from '../core/earth/webMercator';
 import { patienceMs } from './captureTile';
 import { type CaptureView, defaultCaptureSize, findExtent, viewAround } from './captureView';
 import { mayUseNetwork } from './fieldMode';

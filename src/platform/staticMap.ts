@@ -1,4 +1,4 @@
-import type { LonLat, LonLatBox } from '../core/webMercator';
+import type { LonLat, LonLatBox } from '../core/earth/webMercator';
 import { createSurface } from './createSurface';
 import { fetchInPieces, type Line } from './lineSilence';
 import { settings } from './settings';

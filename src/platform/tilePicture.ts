@@ -1,4 +1,10 @@
-import { type LonLat, latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../core/webMercator';
+import {
+  type LonLat,
+  latLonToScreen,
+  latLonToTile,
+  listTilesAround,
+  tileSize,
+} from '../core/earth/webMercator';
 import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
 import type { CaptureView } from './captureView';
 import { createSurface } from './createSurface';

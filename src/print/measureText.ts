@@ -1,5 +1,5 @@
 import type { ContentText, Style } from 'pdfmake/interfaces';
-import { splitAtCodes } from '../core/vertexNames';
+import { splitAtCodes } from '../core/survey/vertexNames';
 
 /**
  * Advance widths of Arial, and of Liberation Sans that prints it, in thousandths of the font size,

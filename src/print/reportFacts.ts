@@ -1,14 +1,14 @@
-import { isOnGlobe, readCoordinateSystem } from '../core/coordinateSystem';
-import { describeVertexSources } from '../core/describeVertexSources';
-import type { DocumentContext } from '../core/documentContext';
-import { formatScaleFactor } from '../core/format';
-import { formatConvergence } from '../core/formatAngle';
-import { formatLongDatePtBr } from '../core/formatDate';
-import { formatTextOrDash, missingMark } from '../core/formatText';
+import { formatScaleFactor } from '../core/format/format';
+import { formatConvergence } from '../core/format/formatAngle';
+import { formatLongDatePtBr } from '../core/format/formatDate';
+import { formatTextOrDash, missingMark } from '../core/format/formatText';
+import { formatCreaNumber, registrationLabels } from '../core/format/registrationLabels';
+import type { DocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { formatCreaNumber, registrationLabels } from '../core/registrationLabels';
+import { describeVertexSources } from '../core/survey/describeVertexSources';
+import { isOnGlobe, readCoordinateSystem } from '../core/systems/coordinateSystem';
+import { computeCentralMeridian, computeSurveyGrid } from '../core/systems/utmGrid';
 import { isNonBlank, trimOrEmpty, trimOrNone } from '../core/texts';
-import { computeCentralMeridian, computeSurveyGrid } from '../core/utmGrid';
 import { satelliteCredit } from '../platform/satelliteCredit';
 
 /** What documents state of the company, of who signs them and of the survey. */

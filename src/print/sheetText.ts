@@ -1,4 +1,4 @@
-import { escapeXml } from '../core/escapeText';
+import { escapeXml } from '../core/format/escapeText';
 import { fitText, type TextFont } from './measureText';
 
 /** A line of a sheet has no breaks, whichever of them a word processor wrote. */

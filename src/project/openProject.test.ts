@@ -1,8 +1,8 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
-import { buildMemorialModel } from '../core/memorialModel';
-import { describeProperty, emptyPropertyInfo } from '../core/propertyInfo';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
+import { describeProperty, emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import {
   beginImportedProject,
   beginProject,

@@ -1,5 +1,4 @@
-import { carryConfrontantes } from '../core/confrontantes';
-import { completeSigefData, emptyPropertyInfo } from '../core/propertyInfo';
+import { completeSigefData, emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import {
   type CompanyInfo,
   type ConfrontanteList,
@@ -11,7 +10,8 @@ import {
   type SurveyPoint,
 } from '../core/records';
 import { roundToMillimetre } from '../core/roundToMillimetre';
-import type { VertexSource } from '../core/vertexSources';
+import { carryConfrontantes } from '../core/survey/confrontantes';
+import type { VertexSource } from '../core/survey/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';
 import { normalizeCompanyInfo } from './companyProfile';
 import { defaultProjectName } from './projectNames';

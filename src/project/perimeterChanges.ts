@@ -1,6 +1,6 @@
-import { carryConfrontantes } from '../core/confrontantes';
 import { beginRingAt, sidesOf } from '../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../core/records';
+import { carryConfrontantes } from '../core/survey/confrontantes';
 import type { OpenProject } from './openProject';
 
 /** Neighbour texts follow their sides when the perimeter changes; those of a side that returns come back with it. */

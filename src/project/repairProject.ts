@@ -1,8 +1,7 @@
 import { cleanText } from '../core/cleanText';
 import { isFiniteNumber } from '../core/isFiniteNumber';
 import { isRecord } from '../core/isRecord';
-import { isVertexSource } from '../core/isVertexSource';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import type {
   CompanyInfo,
   ImportedBoundary,
@@ -12,6 +11,7 @@ import type {
   SurveyInfo,
   SurveyPoint,
 } from '../core/records';
+import { isVertexSource } from '../core/survey/isVertexSource';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**

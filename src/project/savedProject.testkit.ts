@@ -1,4 +1,4 @@
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { emptyCompanyInfo, type SurveyPoint } from '../core/records';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { emptyPropertyInfo } from '../core/propertyInfo';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisPages';
 import { summarizeGnssQuality } from './gnss/gnssQuality';
 

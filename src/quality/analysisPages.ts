@@ -1,8 +1,8 @@
-import type { GnssQualitySummary } from '../core/documentContext';
-import { escapeHtml } from '../core/escapeText';
-import { countOf, formatDecimal } from '../core/format';
-import { formatTodayLong } from '../core/formatDate';
-import { nameProperty } from '../core/propertyInfo';
+import { escapeHtml } from '../core/format/escapeText';
+import { countOf, formatDecimal } from '../core/format/format';
+import { formatTodayLong } from '../core/format/formatDate';
+import type { GnssQualitySummary } from '../core/memorial/documentContext';
+import { nameProperty } from '../core/memorial/propertyInfo';
 import type { PropertyInfo } from '../core/records';
 import type { DiagnosisReport, DiagnosisStatus } from './diagnosis/diagnosis';
 import type { DiagnosisItem, DiagnosisSeverity } from './diagnosis/diagnosisCheck';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PropertyInfo, SurveyPoint } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import {
   buildTestModel,
   plainCompanyInfo,

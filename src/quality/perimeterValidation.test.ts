@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { sidesOf } from '../core/geometry/ring';
-import { buildMemorialModel } from '../core/memorialModel';
+import { computeSideDistance } from '../core/geometry/ringGeometry';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
 import type { SurveyPoint } from '../core/records';
-import { computeSideDistance } from '../core/ringGeometry';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { describeValidation, type ValidationCheck, validatePerimeter } from './perimeterValidation';
 import { segmentsIntersect } from './ringFaults';
 

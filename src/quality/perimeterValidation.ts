@@ -1,11 +1,11 @@
-import { describeVertexSources } from '../core/describeVertexSources';
-import { countOf, formatCentimetres, formatDecimal } from '../core/format';
-import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/gnssSolution';
+import { readPositioning } from '../core/files/sigefSheet';
+import { countOf, formatCentimetres, formatDecimal } from '../core/format/format';
+import { computeSideDistance } from '../core/geometry/ringGeometry';
 import type { MemorialModel, SurveyPoint } from '../core/records';
-import { computeSideDistance } from '../core/ringGeometry';
-import { readPositioning } from '../core/sigefSheet';
+import { describeVertexSources } from '../core/survey/describeVertexSources';
+import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/survey/gnssSolution';
+import { isWhollyMeasured } from '../core/survey/vertexSources';
 import { listFirst } from '../core/texts';
-import { isWhollyMeasured } from '../core/vertexSources';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
 
 export type ValidationStatus = 'ok' | 'warn' | 'error';

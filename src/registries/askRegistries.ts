@@ -1,5 +1,5 @@
-import { featureBox } from '../core/featureGeometry';
-import type { FeatureGeometry } from '../core/publicFeature';
+import { featureBox } from '../core/earth/featureGeometry';
+import type { FeatureGeometry } from '../core/earth/publicFeature';
 import { createWorkClient } from '../platform/workAside';
 import type { registryWork } from './registryWorker';
 

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { buildMemorialModel } from '../core/memorialModel';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
 import type { LatLon } from '../core/records';
-import { buildParsedDataFromLatLon } from '../core/surveyFromRing';
+import { buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
 import { TestWeb } from './datasets/datasets.testkit';
 import type { NeighbourAnswer } from './neighbourParcels';
 

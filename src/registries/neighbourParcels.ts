@@ -1,11 +1,11 @@
-import { isOnGlobe } from '../core/coordinateSystem';
-import { listPolygons } from '../core/featureGeometry';
+import { listPolygons } from '../core/earth/featureGeometry';
+import { boxOfRings } from '../core/earth/lonLatBox';
+import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/earth/publicFeature';
+import type { LonLatBox } from '../core/earth/webMercator';
 import { localProjection } from '../core/geometry/localPlane';
-import { boxOfRings } from '../core/lonLatBox';
-import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/publicFeature';
 import type { MemorialModel } from '../core/records';
-import { vertexToLatLon } from '../core/vertexToLatLon';
-import type { LonLatBox } from '../core/webMercator';
+import { isOnGlobe } from '../core/systems/coordinateSystem';
+import { vertexToLatLon } from '../core/systems/vertexToLatLon';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
 import { findText } from './attributes';

@@ -1,8 +1,8 @@
 import simplify from 'simplify-js';
+import type { LonLatRing } from '../core/earth/publicFeature';
 import { haveCommonGround } from '../core/geometry/commonGround';
 import { type PlanePoint, sidesOf } from '../core/geometry/ring';
 import { squaredDistanceToSegment } from '../core/geometry/segment';
-import type { LonLatRing } from '../core/publicFeature';
 
 /** How outlines in degrees lie to each other, as exactly as a sheet shows it. */
 

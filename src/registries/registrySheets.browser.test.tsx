@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import { setFieldMode } from '../platform/fieldMode';
 import { FeatureCard } from './card/FeatureCard';
 import { buildInitialWmsOpacity, wmsOverlayLayers } from './governmentMaps/wmsOverlays';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { formatCoordinate, formatDecimal, formatDistance } from '../core/format';
-import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
-import { buildMemorialModel } from '../core/memorialModel';
-import { utmToLatLon } from '../core/utmCoordinates';
+import { formatCoordinate, formatDecimal, formatDistance } from '../core/format/format';
+import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/format/formatAngle';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
+import { utmToLatLon } from '../core/systems/utmCoordinates';
 import { findTextFaults, joinPages } from '../documents/pdf.testkit';
 import {
   buildTestModel,

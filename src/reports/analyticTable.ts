@@ -1,8 +1,8 @@
 import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../core/documentContext';
-import { formatDateTime } from '../core/formatDate';
-import { formatPlace, formatTextOrDash } from '../core/formatText';
-import { formatCreaNumber } from '../core/registrationLabels';
+import { formatDateTime } from '../core/format/formatDate';
+import { formatPlace, formatTextOrDash } from '../core/format/formatText';
+import { formatCreaNumber } from '../core/format/registrationLabels';
+import type { DocumentContext } from '../core/memorial/documentContext';
 import { trimOrEmpty } from '../core/texts';
 import {
   box,

@@ -1,11 +1,21 @@
-import { nameDegreeColumns } from '../core/coordinateSystem';
-import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/documentContext';
-import { formatAreaBothUnits, formatCoordinate, formatDistance, formatPositiveOrDash } from '../core/format';
-import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/formatAngle';
-import { formatFusoSystemOrDash, formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
-import { pointHasGnssData } from '../core/gnssSolution';
-import { spacedRegistrationLabels } from '../core/registrationLabels';
-import { formatHeight } from '../core/vertexHeights';
+import {
+  formatAreaBothUnits,
+  formatCoordinate,
+  formatDistance,
+  formatPositiveOrDash,
+} from '../core/format/format';
+import { formatLatitudeDmsPrecise, formatLongitudeDmsPrecise } from '../core/format/formatAngle';
+import {
+  formatFusoSystemOrDash,
+  formatPlace,
+  formatTextOrDash,
+  missingMark,
+} from '../core/format/formatText';
+import { spacedRegistrationLabels } from '../core/format/registrationLabels';
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../core/memorial/documentContext';
+import { pointHasGnssData } from '../core/survey/gnssSolution';
+import { formatHeight } from '../core/survey/vertexHeights';
+import { nameDegreeColumns } from '../core/systems/coordinateSystem';
 import { describeProjection } from '../print/reportFacts';
 import { unnamedNeighbour } from './confrontanteGroups';
 

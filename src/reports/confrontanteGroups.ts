@@ -1,4 +1,4 @@
-import type { DocumentSegment } from '../core/documentContext';
+import type { DocumentSegment } from '../core/memorial/documentContext';
 import { isNonBlank, removeAccents } from '../core/texts';
 
 export const unnamedNeighbour = 'Confrontante não informado';

@@ -1,8 +1,8 @@
-import { escapeCsvCell } from '../core/escapeText';
-import { squareMetresPerHectare } from '../core/format';
-import { pointHasGnssData } from '../core/gnssSolution';
+import { escapeCsvCell } from '../core/format/escapeText';
+import { squareMetresPerHectare } from '../core/format/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../core/records';
-import { countHeightDecimals, isHeightKnown } from '../core/vertexHeights';
+import { pointHasGnssData } from '../core/survey/gnssSolution';
+import { countHeightDecimals, isHeightKnown } from '../core/survey/vertexHeights';
 
 /** Decimal comma, no grouping: spreadsheets set to Brazilian conventions read it as a number. */
 function csvNumber(value: number, decimals: number): string {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../core/memorialModel';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
 import type { SurveyPoint } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { buildTestVertices, testCoordinateSystem, testPropertyInfo } from '../documents/surveys.testkit';
 import { buildPerimeterCsv, buildPointsCsv } from './csvFiles';
 import { buildKml } from './kmlFile';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
+import { buildDocumentContext, type DocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, MemorialModel, ParsedData, PhotoMap, PropertyInfo } from '../core/records';
 
 /** A surveyed property, as reports and tables are made of it. */

@@ -1,12 +1,12 @@
-import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/coordinateSystem';
-import { escapeCdata, escapeHtml, escapeXml } from '../core/escapeText';
-import { formatArea, formatCoordinate, formatDistance } from '../core/format';
-import { formatPlace, formatTextOrDash, missingMark } from '../core/formatText';
-import { nameProperty } from '../core/propertyInfo';
+import { escapeCdata, escapeHtml, escapeXml } from '../core/format/escapeText';
+import { formatArea, formatCoordinate, formatDistance } from '../core/format/format';
+import { formatPlace, formatTextOrDash, missingMark } from '../core/format/formatText';
+import { formatCreaNumber } from '../core/format/registrationLabels';
+import { nameProperty } from '../core/memorial/propertyInfo';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../core/records';
-import { formatCreaNumber } from '../core/registrationLabels';
-import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/vertexHeights';
-import { nameVertex } from '../core/vertexNames';
+import { countHeightDecimals, formatHeight, isHeightKnown } from '../core/survey/vertexHeights';
+import { nameVertex } from '../core/survey/vertexNames';
+import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../core/systems/coordinateSystem';
 import { settings } from '../platform/settings';
 
 /** The perimeter and its vertices for globe and map viewers. */

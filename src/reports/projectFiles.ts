@@ -1,6 +1,6 @@
-import { isOnGlobe } from '../core/coordinateSystem';
-import { nameSurveyPoints } from '../core/vertexNames';
-import type { ZipEntry } from '../core/zip';
+import type { ZipEntry } from '../core/files/zip';
+import { nameSurveyPoints } from '../core/survey/vertexNames';
+import { isOnGlobe } from '../core/systems/coordinateSystem';
 import { buildMemorialPdfWithFallback } from '../documents/exportMemorials';
 import { captureProjectSatelliteImage, exportPlanPdf, exportPlantaSigefPdf } from '../documents/exportPlans';
 import { renderMemorialHtml } from '../documents/memorials/memorialHtml';

@@ -1,6 +1,6 @@
-import { buildDocumentContext } from '../core/documentContext';
+import { buildDocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
-import { nameSurveyPoints } from '../core/vertexNames';
+import { nameSurveyPoints } from '../core/survey/vertexNames';
 import type { photoMakers } from '../photos/photoMakers';
 import type { PhotoReportOptions } from '../photos/premiumPhotoReport';
 import { fetchVertexMiniMaps } from '../photos/vertexMiniMaps';

@@ -1,6 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces';
-import { buildDocumentContext, type DocumentContext } from '../core/documentContext';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { buildDocumentContext, type DocumentContext } from '../core/memorial/documentContext';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, ParsedData, PropertyInfo, SurveyPoint } from '../core/records';
 import { dropBlanks, type PrintedPage, readPdf } from '../documents/pdf.testkit';
 import {

@@ -1,5 +1,5 @@
+import { type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
-import { type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/webMercator';
 import type { Pixel, SurfaceView } from './view';
 
 /**

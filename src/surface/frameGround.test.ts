@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boxOfPlaces } from '../core/lonLatBox';
+import { boxOfPlaces } from '../core/earth/lonLatBox';
 import { fillBetweenButtons, fitZoomForSpan, frameInGround, frameOrKeepDetail } from './frameGround';
 import { groundAt, pixelOf } from './view';
 

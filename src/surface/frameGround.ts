@@ -1,6 +1,6 @@
-import { boxOfPlaces } from '../core/lonLatBox';
+import { boxOfPlaces } from '../core/earth/lonLatBox';
+import { type LonLatBox, tileSize } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
-import { type LonLatBox, tileSize } from '../core/webMercator';
 import { type GroundFrame, measureEdgeButtons, measureFreeGround } from './freeGround';
 import type { Surface } from './surface';
 import { groundAt, type Pixel, panBy, pixelOf, type SurfaceView } from './view';

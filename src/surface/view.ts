@@ -1,8 +1,8 @@
 import { clampValue } from '../core/clampValue';
+import { latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
 import type { PlanePoint } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
 import type { LatLon } from '../core/records';
-import { latLonToTile, tileSize, tileToLatLon } from '../core/webMercator';
 
 /**
  * A stretch of ground on the screen, and every way to move it. All of it is exact: a place keeps its pixel

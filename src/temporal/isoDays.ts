@@ -1,5 +1,5 @@
-import { formatDay, toIsoDay } from '../core/formatDate';
-import { missingMark } from '../core/formatText';
+import { formatDay, toIsoDay } from '../core/format/formatDate';
+import { missingMark } from '../core/format/formatText';
 
 /** Days as YYYY-MM-DD. */
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import type { PublicFeature } from '../core/publicFeature';
+import type { PublicFeature } from '../core/earth/publicFeature';
 import type { LatLon } from '../core/records';
 import { emptyTemporalSurvey } from './review/record/emptySurvey';
 import { changeObservation, changeSurvey } from './review/record/surveyChanges';

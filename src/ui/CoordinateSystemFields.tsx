@@ -1,5 +1,5 @@
-import { agreesWithSirgas, offeredDatums } from '../core/datums';
-import { nameUtmSystem } from '../core/systemText';
+import { agreesWithSirgas, offeredDatums } from '../core/systems/datums';
+import { nameUtmSystem } from '../core/systems/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
 

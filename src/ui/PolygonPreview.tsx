@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../core/format/format';
 import type { PlanePoint } from '../core/geometry/ring';
 import type { SurveyPoint } from '../core/records';
 import { fitOutline } from './fitOutline';

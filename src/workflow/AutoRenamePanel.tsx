@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '../core/format';
+import { countOf } from '../core/format/format';
 import type { SurveyPoint } from '../core/records';
 import { listFirst } from '../core/texts';
 import { ActionNotice } from '../ui/ActionNotice';

@@ -2,8 +2,8 @@ import '../ui/tokens.css';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { buildMemorialModel } from '../core/memorialModel';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { buildMemorialModel } from '../core/memorial/memorialModel';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { ConfrontantesScreen } from './ConfrontantesScreen';
 import { TestHost } from './screenHost.testkit';
 

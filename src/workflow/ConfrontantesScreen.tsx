@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
-import { countOf, formatDistance } from '../core/format';
-import { missingNeighbour } from '../core/memorialSentences';
+import { countOf, formatDistance } from '../core/format/format';
+import { missingNeighbour } from '../core/memorial/memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { Button } from '../ui/Button';

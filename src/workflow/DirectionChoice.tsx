@@ -1,6 +1,10 @@
 import { useMemo } from 'react';
+import {
+  detectPolygonOrientation,
+  orientPolygon,
+  type PolygonOrientation,
+} from '../core/geometry/ringOrientation';
 import type { SurveyPoint } from '../core/records';
-import { detectPolygonOrientation, orientPolygon, type PolygonOrientation } from '../core/ringOrientation';
 import { Icon } from '../ui/icons';
 import { Notice } from '../ui/Notice';
 import styles from './DirectionChoice.module.css';

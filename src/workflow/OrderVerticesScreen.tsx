@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useLayoutEffect, useRef } from 'react';
-import { formatCentimetres } from '../core/format';
+import { formatCentimetres } from '../core/format/format';
+import { computeSideDistance, findShortSide } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
-import { computeSideDistance, findShortSide } from '../core/ringGeometry';
 import { findRepeatedVertex } from '../project/perimeterChanges';
 import { coincidentVertexDistance } from '../quality/ringFaults';
 import { Button } from '../ui/Button';

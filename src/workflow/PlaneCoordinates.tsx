@@ -1,4 +1,4 @@
-import { formatCoordinate } from '../core/format';
+import { formatCoordinate } from '../core/format/format';
 import type { SurveyPoint } from '../core/records';
 import styles from './PlaneCoordinates.module.css';
 

@@ -1,8 +1,8 @@
-import { formatCoordinate } from '../core/format';
-import { missingMark } from '../core/formatText';
-import { pointHasGnssData } from '../core/gnssSolution';
+import { formatCoordinate } from '../core/format/format';
+import { missingMark } from '../core/format/formatText';
 import type { SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexHeights';
+import { pointHasGnssData } from '../core/survey/gnssSolution';
+import { isHeightKnown } from '../core/survey/vertexHeights';
 import { GnssBadge } from '../quality/gnss/GnssBadge';
 import { gnssChecks, hasGnssAlert, listGnssAlertReasons } from '../quality/gnss/gnssAlerts';
 import { InlineRename } from './InlineRename';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { readCoordinateSystem } from '../core/coordinateSystem';
-import { countOf } from '../core/format';
-import { isFixedSolution } from '../core/gnssSolution';
+import { countOf } from '../core/format/format';
 import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
-import { isHeightKnown } from '../core/vertexHeights';
-import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/vertexSources';
+import { isFixedSolution } from '../core/survey/gnssSolution';
+import { isHeightKnown } from '../core/survey/vertexHeights';
+import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/survey/vertexSources';
+import { readCoordinateSystem } from '../core/systems/coordinateSystem';
 import { hasGnssAlert } from '../quality/gnss/gnssAlerts';
 import { Button } from '../ui/Button';
 import { StatCard, StatRow } from '../ui/Card';

@@ -2,7 +2,7 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { emptyPropertyInfo } from '../core/propertyInfo';
+import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo } from '../core/records';
 import { setUserScope } from '../platform/userScope';
 import { loadProfileSignature, saveProfileSignature } from '../project/signature';

@@ -1,8 +1,8 @@
-import { formatDeclaredArea } from '../core/declaredArea';
-import { formatTodayLong } from '../core/formatDate';
-import { hasRequiredInfo } from '../core/propertyInfo';
+import { formatTodayLong } from '../core/format/formatDate';
+import { spacedRegistrationLabels } from '../core/format/registrationLabels';
+import { formatDeclaredArea } from '../core/memorial/declaredArea';
+import { hasRequiredInfo } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { spacedRegistrationLabels } from '../core/registrationLabels';
 import { downscaleImage } from '../platform/companyPictures';
 import { Button } from '../ui/Button';
 import { CheckField, SelectField } from '../ui/Field';

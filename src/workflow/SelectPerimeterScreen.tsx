@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { fewestVertices } from '../core/manualSurvey';
 import type { ParsedData, SurveyPoint } from '../core/records';
+import { fewestVertices } from '../core/survey/manualSurvey';
 import { GnssBadge } from '../quality/gnss/GnssBadge';
 import { Button } from '../ui/Button';
 import { SearchField } from '../ui/Field';

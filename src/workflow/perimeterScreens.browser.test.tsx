@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
-import { testPoint } from '../core/surveyPoint.testkit';
+import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { placeInPreview } from '../ui/PolygonPreview';
 import { OrderVerticesScreen } from './OrderVerticesScreen';
 import { SelectPerimeterScreen } from './SelectPerimeterScreen';

@@ -1,4 +1,4 @@
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import { Chip } from '../../ui/Notice';
 import { longestProfileText } from '../profile/userProfile';
 import {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { formatDay } from '../../core/formatDate';
-import { missingMark } from '../../core/formatText';
+import { formatDay } from '../../core/format/formatDate';
+import { missingMark } from '../../core/format/formatText';
 import { StatCard, StatRow } from '../../ui/Card';
 import { useLatestAnswer } from '../../ui/hooks/useLatestAnswer';
 import { useSettled } from '../../ui/hooks/useSettled';

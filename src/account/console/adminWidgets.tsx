@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { missingMark } from '../../core/formatText';
+import { missingMark } from '../../core/format/formatText';
 import { SearchField } from '../../ui/Field';
 import { Notice } from '../../ui/Notice';
 import type { AdminAnswer } from './adminProcedures';

@@ -1,4 +1,4 @@
-import { formatDay } from '../../core/formatDate';
+import { formatDay } from '../../core/format/formatDate';
 import { Card } from '../../ui/Card';
 import type { ToolUsageDailyRow, ToolUsageSummaryRow, ToolUsageUserRow } from './adminProcedures';
 import { formatAdminDateTime, ShareBar } from './adminWidgets';

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import { appVersion } from '../../platform/appVersion';
 import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';

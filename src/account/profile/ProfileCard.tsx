@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import { Button } from '../../ui/Button';
 import { bringIntoView } from '../../ui/bringIntoView';
 import { Card } from '../../ui/Card';

@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { FarmAlertsCenter } from '../../farm/alertsCenter/FarmAlertsCenter';
 import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import { SpokenOnly } from '../../ui/SpokenOnly';

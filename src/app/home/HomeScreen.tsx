@@ -1,6 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { appVersion } from '../../platform/appVersion';
 import { getUserScope } from '../../platform/userScope';
 import { MobileFrame } from '../../ui/MobileFrame';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { emptyPropertyInfo } from '../../core/propertyInfo';
+import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import { emptyCompanyInfo } from '../../core/records';
 import { listProjects, loadProject, saveProject } from '../../project/projectStore';
 import { OpenProjectScreen } from './OpenProjectScreen';

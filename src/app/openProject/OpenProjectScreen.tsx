@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { onProjectsChanged as followProjects } from '../../project/projectChanges';
 import { listProjectHeads, renameProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { projectDisplayName, projectOriginLabel } from '../../project/projectNames';
 import type { ProjectHead } from '../../project/projectText';
 import type { ProjectOrigin, ProjectSyncStatus } from '../../project/savedProject';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { buildMemorialModel } from '../../core/memorialModel';
-import { detectPolygonOrientation } from '../../core/ringOrientation';
+import { detectPolygonOrientation } from '../../core/geometry/ringOrientation';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
 import { buildExampleProject } from './exampleProject';
 

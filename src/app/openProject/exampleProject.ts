@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/isRecord';
-import { emptyPropertyInfo } from '../../core/propertyInfo';
+import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../core/records';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';
 import { beginProject, toSavedProject } from '../../project/openProject';

@@ -12,10 +12,10 @@ import {
 import { replaceLot } from '../../cad/division/map/replaceLot';
 import { defaultDivisionSettings } from '../../cad/division/panel/divisionSettings';
 import { emptyCompanyInfo, type PhotoEntry } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
-import { testPoint } from '../../core/surveyPoint.testkit';
-import { keepsVertexNames, labelVertices } from '../../core/vertexNames';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
+import { testPoint } from '../../core/survey/surveyPoint.testkit';
+import { keepsVertexNames, labelVertices } from '../../core/survey/vertexNames';
 import type { CheckedImport } from '../../import/screen/ImportScreen';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { renderMemorialText } from '../../core/memorialText';
-import { describeProperty } from '../../core/propertyInfo';
+import { renderMemorialText } from '../../core/memorial/memorialText';
+import { describeProperty } from '../../core/memorial/propertyInfo';
 import { trimTexts } from '../../core/trimTexts';
 import type { AppState } from '../appState';
 import { usePolygon } from './usePolygon';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { buildMemorialModel } from '../../core/memorialModel';
-import { keepsVertexNames } from '../../core/vertexNames';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
+import { keepsVertexNames } from '../../core/survey/vertexNames';
 import type { AppState } from '../appState';
 
 /** The memorial model of the open project's perimeter, or null with fewer than three vertices. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { buildManualSurvey } from '../../core/manualSurvey';
+import { buildManualSurvey } from '../../core/survey/manualSurvey';
 import { beginProject } from '../../project/openProject';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { type AppState, emptyAppState } from '../appState';

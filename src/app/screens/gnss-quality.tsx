@@ -1,4 +1,4 @@
-import { nameSurveyPoints } from '../../core/vertexNames';
+import { nameSurveyPoints } from '../../core/survey/vertexNames';
 import { GnssQualityScreen } from '../../quality/gnss/GnssQualityScreen';
 import { goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';

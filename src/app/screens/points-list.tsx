@@ -1,4 +1,4 @@
-import { readManualSurvey } from '../../core/manualSurvey';
+import { readManualSurvey } from '../../core/survey/manualSurvey';
 import { changePoints, nameSystem } from '../../project/perimeterChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo } from '../appState';

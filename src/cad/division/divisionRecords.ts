@@ -1,5 +1,5 @@
 import type { LatLon, PropertyInfo } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import type { AlqueireRegion } from './divisionUnits';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';

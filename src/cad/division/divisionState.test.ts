@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
-import { utmToLatLon } from '../../core/utmCoordinates';
+import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { divideEqual } from './cutting/divideTract';
 import { recomputeDivision } from './cutting/recomputeDivision';
 import type { SubdivisionLayer } from './divisionRecords';

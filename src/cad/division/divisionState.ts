@@ -1,4 +1,4 @@
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import type { SubdivisionResult } from './cutting/divideTract';
 import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
 import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';

@@ -1,4 +1,4 @@
-import { formatAsHectares, formatDecimal, squareMetresPerHectare } from '../../core/format';
+import { formatAsHectares, formatDecimal, squareMetresPerHectare } from '../../core/format/format';
 import type { AreaUnit, DivisionSettings } from './divisionRecords';
 
 const usualAlqueire = {

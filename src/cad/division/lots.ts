@@ -1,6 +1,6 @@
 import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import type { SubdivisionResult } from './cutting/divideTract';
 import type { FrontLine } from './cutting/frontage';
 import type { DivisionSettings } from './divisionRecords';

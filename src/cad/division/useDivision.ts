@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import type { SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadDivision, openForArea, openForLayer, openForLot } from './divisionState';

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
 import type { BoardArea } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { Stage, Surface } from '../../surface/surface';

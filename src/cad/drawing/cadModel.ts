@@ -1,6 +1,6 @@
-import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../core/drawing';
+import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 
 export const perimeterLayerId = 'perimetro';
 export const textLayerId = 'textos';

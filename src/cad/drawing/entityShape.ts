@@ -1,8 +1,8 @@
-import type { CadEntity } from '../../core/drawing';
-import { type DrawKind, entityDrawPoints } from '../../core/entityDrawPoints';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { type DrawKind, entityDrawPoints } from '../../core/drawing/entityDrawPoints';
+import { latLonToTile } from '../../core/earth/webMercator';
 import type { PlaneBox, PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { latLonToTile } from '../../core/webMercator';
 
 /**
  * An entity on the square of the whole world map, from 0 to 1 each way: the same at every zoom, so that looking for

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
 import { writeLargeRecord } from '../../platform/largeRecords';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { addEntity, createEmptyDrawing } from './cadModel';

@@ -1,4 +1,4 @@
-import type { CadEntity, CadVertex } from '../../core/drawing';
+import type { CadEntity, CadVertex } from '../../core/drawing/drawing';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { readJson, readText, removeKey, writeJson } from '../../platform/keyValueStore';

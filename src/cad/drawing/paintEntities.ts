@@ -1,6 +1,6 @@
-import type { CadEntity, CadLayer } from '../../core/drawing';
+import type { CadEntity, CadLayer } from '../../core/drawing/drawing';
+import { tileSize } from '../../core/earth/webMercator';
 import { areBoxesApart } from '../../core/geometry/ring';
-import { tileSize } from '../../core/webMercator';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
 import type { VertexRef } from '../state/editorState';

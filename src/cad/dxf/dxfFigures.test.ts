@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DxfRecord } from '../../core/dxfRecords';
+import type { DxfRecord } from '../../core/drawing/dxfRecords';
 import { type DxfFigure, readDxfFigure } from './dxfFigures';
 
 /** A record of group codes and values in turn. */

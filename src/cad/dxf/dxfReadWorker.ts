@@ -1,5 +1,5 @@
-import { decodeText } from '../../core/decodeText';
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { decodeText } from '../../core/files/decodeText';
 import { serveWorks } from '../../platform/serveWorks';
 import { type DxfImport, readDxf } from './readDxf';
 

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { decodeText } from '../../core/decodeText';
-import type { CadEditorDrawing, CadEntity, CadVertex } from '../../core/drawing';
-import { utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { encodeDxf, writeDxf } from '../../core/dxfWriter';
-import { computeRingArea } from '../../core/ringMeasures';
-import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../../core/drawing/drawing';
+import { utmDistanceAzimuth } from '../../core/drawing/drawingGeometry';
+import { encodeDxf, writeDxf } from '../../core/drawing/dxfWriter';
+import { decodeText } from '../../core/files/decodeText';
+import { computeRingArea } from '../../core/geometry/ringMeasures';
+import { latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
 import { addEntity, createEmptyDrawing, newId } from '../drawing/cadModel';
 import { readDxf } from './readDxf';
 

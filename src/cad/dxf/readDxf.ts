@@ -1,12 +1,12 @@
-import { decodeCadText } from '../../core/cadText';
-import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../core/drawing';
-import { type DrawingUnit, findUnitOfPlace, findUnitOfSurvey } from '../../core/drawingUnits';
-import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../../core/dxfRecords';
-import { scanDxfEntities } from '../../core/dxfScanner';
+import { decodeCadText } from '../../core/drawing/cadText';
+import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../core/drawing/drawing';
+import { type DrawingUnit, findUnitOfPlace, findUnitOfSurvey } from '../../core/drawing/drawingUnits';
+import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../../core/drawing/dxfRecords';
+import { scanDxfEntities } from '../../core/drawing/dxfScanner';
 import { valueAround } from '../../core/geometry/ring';
-import type { PlaneVertex } from '../../core/ringGeometry';
-import { utmToLatLon } from '../../core/utmCoordinates';
-import { isUtmZoneLabel } from '../../core/utmZones';
+import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import { utmToLatLon } from '../../core/systems/utmCoordinates';
+import { isUtmZoneLabel } from '../../core/systems/utmZones';
 import { createEmptyDrawing, newId } from '../drawing/cadModel';
 import {
   type DxfFigure,

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { CadEditorDrawing, CadEntity } from '../../core/drawing';
-import { countOf } from '../../core/format';
-import { boxOfPlaces } from '../../core/lonLatBox';
+import type { CadEditorDrawing, CadEntity } from '../../core/drawing/drawing';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
+import { countOf } from '../../core/format/format';
 import type { LatLon } from '../../core/records';
-import { inferUtmZone } from '../../core/utmCoordinates';
-import { isUtmLatitude } from '../../core/utmRanges';
+import { inferUtmZone } from '../../core/systems/utmCoordinates';
+import { isUtmLatitude } from '../../core/systems/utmRanges';
 import { WorkerLost } from '../../platform/openWorker';
 import { createWorkClient } from '../../platform/workAside';
 import { fillGround } from '../../surface/frameGround';

@@ -1,6 +1,6 @@
 import { Ellipsis, Eye, EyeOff, Minus, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
-import type { CadLayer } from '../../core/drawing';
+import type { CadLayer } from '../../core/drawing/drawing';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { cadColorPalette } from '../drawing/cadModel';
 import type { Command, EditorState, UsageNote } from '../state/editorState';

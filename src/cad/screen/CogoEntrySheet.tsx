@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { CadVertex } from '../../core/drawing';
+import type { CadVertex } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { TextField } from '../../ui/Field';
 import { type CogoEntry, type CogoMode, readCogoEntry, suggestCogoZone } from './cogo';
 import { EntryForm } from './EntryForm';

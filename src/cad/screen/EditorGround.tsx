@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
 import { useConnectivity } from '../../platform/fieldMode';
 import type { Travel } from '../../surface/gestures';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import type { CadEntity } from '../../core/drawing';
-import { drawingSegments } from '../../core/drawingGeometry';
-import { formatCadLength } from '../../core/format';
-import { formatCadDms } from '../../core/formatAngle';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { drawingSegments } from '../../core/drawing/drawingGeometry';
+import { formatCadLength } from '../../core/format/format';
+import { formatCadDms } from '../../core/format/formatAngle';
 import type { LatLon } from '../../core/records';
 import { placeOnBoard } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { entityLengthM } from '../../core/drawingGeometry';
-import { countOf, formatCadArea, formatCadLength } from '../../core/format';
-import { boxOfPlaces } from '../../core/lonLatBox';
+import { entityLengthM } from '../../core/drawing/drawingGeometry';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
+import { countOf, formatCadArea, formatCadLength } from '../../core/format/format';
+import { computeRingArea } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { computeRingArea } from '../../core/ringMeasures';
 import { frameInGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';

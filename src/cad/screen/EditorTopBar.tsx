@@ -1,9 +1,9 @@
 import { Check, ChevronLeft, Layers } from 'lucide-react';
-import { entityLengthM, utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { formatCadArea, formatCadLength, formatDecimal, formatDistance } from '../../core/format';
-import { formatCadDms } from '../../core/formatAngle';
-import { computeRingArea, projectRing, zoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
+import { entityLengthM, utmDistanceAzimuth } from '../../core/drawing/drawingGeometry';
+import { formatCadArea, formatCadLength, formatDecimal, formatDistance } from '../../core/format/format';
+import { formatCadDms } from '../../core/format/formatAngle';
+import { computeRingArea, projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { measureNavigation } from '../../platform/positionFix';
 import type { Surface } from '../../surface/surface';
 import type { SurfaceView } from '../../surface/view';

@@ -1,13 +1,13 @@
-import { pointAtDistanceAzimuth } from '../../core/drawingConstructions';
-import { joinDms } from '../../core/joinDms';
-import { locateVertex } from '../../core/manualSurvey';
+import { pointAtDistanceAzimuth } from '../../core/drawing/drawingConstructions';
+import { joinDms } from '../../core/format/joinDms';
+import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { zoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
+import { locateVertex } from '../../core/survey/manualSurvey';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import { readTypedVertex } from '../../core/survey/typedVertices';
+import { isUtmLatitude } from '../../core/systems/utmRanges';
+import { isUtmZoneLabel } from '../../core/systems/utmZones';
 import { parseTypedNumber } from '../../core/typedNumber';
-import { readTypedVertex } from '../../core/typedVertices';
-import { isUtmLatitude } from '../../core/utmRanges';
-import { isUtmZoneLabel } from '../../core/utmZones';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
 

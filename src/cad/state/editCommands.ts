@@ -1,4 +1,4 @@
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
 import { changeEntities } from '../drawing/cadModel';
 import {

@@ -1,5 +1,5 @@
-import type { CadEditorDrawing, CadEntity, CadVertex } from '../../core/drawing';
-import type { RingVertex } from '../../core/ringVertex';
+import type { CadEditorDrawing, CadEntity, CadVertex } from '../../core/drawing/drawing';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import type { SurfaceView } from '../../surface/view';
 import { addEntity, createEmptyDrawing, newId, perimeterLayerId } from '../drawing/cadModel';
 

@@ -1,6 +1,6 @@
-import type { CadEditorDrawing, CadEntity, CadLayer } from '../../core/drawing';
-import { drawingSegments } from '../../core/drawingGeometry';
-import { formatCadArea } from '../../core/format';
+import type { CadEditorDrawing, CadEntity, CadLayer } from '../../core/drawing/drawing';
+import { drawingSegments } from '../../core/drawing/drawingGeometry';
+import { formatCadArea } from '../../core/format/format';
 import { beginRingAt } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { SurfaceView } from '../../surface/view';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { CadEntity, CadVertex } from '../../core/drawing';
-import { utmToLatLon } from '../../core/utmCoordinates';
+import type { CadEntity, CadVertex } from '../../core/drawing/drawing';
+import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import type { SurfaceView } from '../../surface/view';
 import { createEmptyDrawing } from '../drawing/cadModel';
 import { createEditorState, type EditorState } from './editorState';

@@ -1,9 +1,9 @@
-import type { CadEntity, CadVertex } from '../../core/drawing';
+import type { CadEntity, CadVertex } from '../../core/drawing/drawing';
+import { latLonToTile } from '../../core/earth/webMercator';
 import { findInteriorPoint } from '../../core/geometry/interiorPoint';
 import { areBoxesApart, isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { squaredDistanceToRing } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
-import { latLonToTile } from '../../core/webMercator';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import { partByVisibility, perimeterLayerId } from '../drawing/cadModel';
 import { getEntityShape } from '../drawing/entityShape';

@@ -1,4 +1,4 @@
-import type { CadLayer } from '../../core/drawing';
+import type { CadLayer } from '../../core/drawing/drawing';
 import { valueAround } from '../../core/geometry/ring';
 import { cadColorPalette, newId } from '../drawing/cadModel';
 import { type Command, type Step, withLayers } from './editorState';

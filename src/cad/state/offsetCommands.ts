@@ -1,10 +1,10 @@
-import type { CadEntity } from '../../core/drawing';
-import { offsetPolyline } from '../../core/drawingConstructions';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { offsetPolyline } from '../../core/drawing/drawingConstructions';
 import { sidesOf } from '../../core/geometry/ring';
+import { computeSideDistance, signedRingAreaEn } from '../../core/geometry/ringGeometry';
+import { projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { computeSideDistance, signedRingAreaEn } from '../../core/ringGeometry';
-import { projectRing, zoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { parseTypedNumber } from '../../core/typedNumber';
 import { hasCrossingSides, isLineCrossingItself } from '../division/cutting/crossingSides';
 import { newId } from '../drawing/cadModel';

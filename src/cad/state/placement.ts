@@ -1,9 +1,9 @@
-import type { CadEditorDrawing, CadVertex } from '../../core/drawing';
-import { boxOfPlaces } from '../../core/lonLatBox';
+import type { CadEditorDrawing, CadVertex } from '../../core/drawing/drawing';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
+import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { zoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
-import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import { latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
 import { createEmptyDrawing } from '../drawing/cadModel';
 import { type Command, record } from './editorState';
 

@@ -1,9 +1,9 @@
-import type { CadEntity } from '../../core/drawing';
-import { entityDrawPoints } from '../../core/entityDrawPoints';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { entityDrawPoints } from '../../core/drawing/entityDrawPoints';
+import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import { areBoxesApart, findBox, valueAround } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
-import { latLonToTile, tileSize } from '../../core/webMercator';
 import { groundAt, type SurfaceView } from '../../surface/view';
 import { countSides, getEntityShape, sideOf } from '../drawing/entityShape';
 import type { TapPlace, VertexRef } from '../state/editorState';

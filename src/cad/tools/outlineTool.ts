@@ -1,7 +1,7 @@
-import type { CadEntity } from '../../core/drawing';
-import { utmDistanceAzimuth } from '../../core/drawingGeometry';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { utmDistanceAzimuth } from '../../core/drawing/drawingGeometry';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { addEntity, newId, toPosition } from '../drawing/cadModel';
 import { type Command, type EditorState, record, type Step, type Tap } from '../state/editorState';
 import { nearTestOf } from '../state/placement';

@@ -1,9 +1,9 @@
-import type { CadEntity } from '../../core/drawing';
+import type { CadEntity } from '../../core/drawing/drawing';
 import { areBoxesApart, type PlaneBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { zoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
-import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import { latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
 import type { Pixel, SurfaceView } from '../../surface/view';
 import { changeEntities, partByVisibility } from '../drawing/cadModel';
 import { countSides, getEntityShape, sideOf } from '../drawing/entityShape';

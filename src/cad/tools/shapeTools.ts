@@ -1,5 +1,5 @@
-import type { CadEntity } from '../../core/drawing';
-import { utmDistanceAzimuth } from '../../core/drawingGeometry';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { utmDistanceAzimuth } from '../../core/drawing/drawingGeometry';
 import { newId, textLayerId } from '../drawing/cadModel';
 import { recordEntity, type Tap } from '../state/editorState';
 import { snapPoint } from './snapping';

@@ -1,5 +1,5 @@
-import { surveyZoneOfRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
+import { surveyZoneOfRing } from '../../core/geometry/ringMeasures';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { groundAt } from '../../surface/view';
 import { toPosition } from '../drawing/cadModel';
 import type { EditorState, TapPlace } from '../state/editorState';

@@ -1,7 +1,7 @@
-import type { CadEntity } from '../../core/drawing';
-import { lineIntersection } from '../../core/drawingConstructions';
-import { utmDistanceAzimuth } from '../../core/drawingGeometry';
-import { formatCadLength } from '../../core/format';
+import type { CadEntity } from '../../core/drawing/drawing';
+import { lineIntersection } from '../../core/drawing/drawingConstructions';
+import { utmDistanceAzimuth } from '../../core/drawing/drawingGeometry';
+import { formatCadLength } from '../../core/format/format';
 import { changeEntities } from '../drawing/cadModel';
 import {
   type EditorState,

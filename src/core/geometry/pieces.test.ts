@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../publicFeature';
+import type { FeatureGeometry } from '../earth/publicFeature';
 import { clipConvex, clipHalfPlane, subtractPolygon } from './convexPieces';
 import { localProjection } from './localPlane';
 import {

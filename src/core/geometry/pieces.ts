@@ -1,6 +1,6 @@
-import { bboxesOverlap } from '../lonLatBox';
-import type { FeatureGeometry } from '../publicFeature';
-import type { LonLatBox } from '../webMercator';
+import { bboxesOverlap } from '../earth/lonLatBox';
+import type { FeatureGeometry } from '../earth/publicFeature';
+import type { LonLatBox } from '../earth/webMercator';
 import { areApart, clipConvex, hasGround, subtractPolygon } from './convexPieces';
 import type { LocalPlane } from './localPlane';
 import { indexPieces, listMeeting, type PieceIndex } from './pieceIndex';

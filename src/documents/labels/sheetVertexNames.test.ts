@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readCoordinateSystem } from '../../core/coordinateSystem';
+import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { listMistakableNames } from '../planSheets.testkit';
 import { fitToSheet } from '../plans/upright/sheetFit';
 import { buildTestModel, sigefVertexName } from '../surveys.testkit';

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
 import { valueAround } from '../../core/geometry/ring';
 import { distanceBetween, measureTextSlantDeg } from '../../core/geometry/segment';
 import type { MemorialSegment } from '../../core/records';

@@ -1,17 +1,22 @@
+import { formatArea, formatCoordinate, formatDistance } from '../../core/format/format';
+import { formatLatitudeDms, formatLongitudeDms } from '../../core/format/formatAngle';
+import {
+  formatPlace,
+  formatTextOrDash,
+  missingMark,
+  replaceZoneWithFuso,
+} from '../../core/format/formatText';
+import { formatDeclaredArea } from '../../core/memorial/declaredArea';
+import type { MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../../core/records';
+import { formatHeight } from '../../core/survey/vertexHeights';
+import { getVertexLabel } from '../../core/survey/vertexNames';
 import {
   isOnGlobe,
   nameDegreeColumns,
   readCoordinateSystem,
   surveyToLatLon,
-} from '../../core/coordinateSystem';
-import { formatDeclaredArea } from '../../core/declaredArea';
-import { formatArea, formatCoordinate, formatDistance } from '../../core/format';
-import { formatLatitudeDms, formatLongitudeDms } from '../../core/formatAngle';
-import { formatPlace, formatTextOrDash, missingMark, replaceZoneWithFuso } from '../../core/formatText';
-import type { MemorialModel, MemorialSegment, PropertyInfo, SurveyPoint } from '../../core/records';
+} from '../../core/systems/coordinateSystem';
 import { type OptionalText, trimOrEmpty } from '../../core/texts';
-import { formatHeight } from '../../core/vertexHeights';
-import { getVertexLabel } from '../../core/vertexNames';
 import { describeSheetProjection } from '../../print/reportFacts';
 
 /**

@@ -1,8 +1,8 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
-import { isOnGlobe } from '../../core/coordinateSystem';
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
 import { computeNiceStep } from '../../core/niceStep';
 import type { MemorialModel } from '../../core/records';
+import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import { box } from '../../print/blocks';
 import { fitText } from '../../print/measureText';
 import { mmToPoints } from '../../print/paper';

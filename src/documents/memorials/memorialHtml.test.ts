@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { renderMemorialText } from '../../core/memorialText';
+import { renderMemorialText } from '../../core/memorial/memorialText';
 import { buildTestModel, fullCompanyInfo, testCoordinateSystem, testPropertyInfo } from '../surveys.testkit';
 import { keepCodesWhole, renderMemorialHtml } from './memorialHtml';
 

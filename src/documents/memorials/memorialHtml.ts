@@ -1,11 +1,11 @@
-import { escapeHtml } from '../../core/escapeText';
-import { memorialPlaceholders, orPlaceholder } from '../../core/memorialPlaceholders';
-import { declareVertexSources } from '../../core/memorialSentences';
-import { listBoundarySentences } from '../../core/memorialText';
-import { nameProperty } from '../../core/propertyInfo';
+import { escapeHtml } from '../../core/format/escapeText';
+import { registrationLabels } from '../../core/format/registrationLabels';
+import { memorialPlaceholders, orPlaceholder } from '../../core/memorial/memorialPlaceholders';
+import { declareVertexSources } from '../../core/memorial/memorialSentences';
+import { listBoundarySentences } from '../../core/memorial/memorialText';
+import { nameProperty } from '../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { registrationLabels } from '../../core/registrationLabels';
-import { splitAtCodes } from '../../core/vertexNames';
+import { splitAtCodes } from '../../core/survey/vertexNames';
 import {
   type ContentColumn,
   listMemorialFacts,

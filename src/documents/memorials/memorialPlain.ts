@@ -1,9 +1,9 @@
-import { formatTextOrDash, signingPlaceAndDate } from '../../core/formatText';
-import { memorialPlaceholders, orPlaceholder } from '../../core/memorialPlaceholders';
-import { declareVertexSources } from '../../core/memorialSentences';
-import { listBoundarySentences } from '../../core/memorialText';
+import { formatTextOrDash, signingPlaceAndDate } from '../../core/format/formatText';
+import { registrationLabels } from '../../core/format/registrationLabels';
+import { memorialPlaceholders, orPlaceholder } from '../../core/memorial/memorialPlaceholders';
+import { declareVertexSources } from '../../core/memorial/memorialSentences';
+import { listBoundarySentences } from '../../core/memorial/memorialText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { registrationLabels } from '../../core/registrationLabels';
 import { splitEvery } from '../../core/splitEvery';
 import { fitText } from '../../print/measureText';
 import {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../core/format';
-import { formatLatitudeDms, formatLongitudeDms } from '../../core/formatAngle';
-import { buildMemorialModel } from '../../core/memorialModel';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../core/format/format';
+import { formatLatitudeDms, formatLongitudeDms } from '../../core/format/formatAngle';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import type { CompanyInfo, PropertyInfo } from '../../core/records';
-import { utmToLatLon } from '../../core/utmCoordinates';
+import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { renderDocumentPdf } from '../../print/pdf/flowPdf';
 import type { PlanThemeKey } from '../../print/planThemes';
 import { dropBlanks, findTextFaults, joinPages, readPdf } from '../pdf.testkit';

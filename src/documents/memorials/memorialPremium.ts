@@ -1,9 +1,9 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import { readCoordinateSystem } from '../../core/coordinateSystem';
-import { formatTextOrDash } from '../../core/formatText';
-import { declareVertexSources } from '../../core/memorialSentences';
-import { nameProperty } from '../../core/propertyInfo';
+import { formatTextOrDash } from '../../core/format/formatText';
+import { declareVertexSources } from '../../core/memorial/memorialSentences';
+import { nameProperty } from '../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
+import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import {
   buildBackground,
   buildPageFooter,

@@ -1,10 +1,10 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
-import type { SurveySystem } from '../../core/coordinateSystem';
-import { signingPlaceAndDate } from '../../core/formatText';
-import { memorialPlaceholders } from '../../core/memorialPlaceholders';
-import { describeThemedPerimeter, type TextRun } from '../../core/memorialSentences';
+import { signingPlaceAndDate } from '../../core/format/formatText';
+import { memorialPlaceholders } from '../../core/memorial/memorialPlaceholders';
+import { describeThemedPerimeter, type TextRun } from '../../core/memorial/memorialSentences';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
 import { splitEvery } from '../../core/splitEvery';
+import type { SurveySystem } from '../../core/systems/coordinateSystem';
 import { box, gridLines } from '../../print/blocks';
 import { codeRuns, type Run, wrapLongWords, wrapRuns } from '../../print/measureText';
 import type { PlanTheme } from '../../print/planThemes';

@@ -1,17 +1,17 @@
+import { formatCoordinate, formatDecimal } from '../../core/format/format';
+import { formatTextOrDash, missingMark } from '../../core/format/formatText';
+import { formatArtNumber, formatCreaNumber } from '../../core/format/registrationLabels';
+import { nameProperty } from '../../core/memorial/propertyInfo';
+import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../../core/records';
+import { splitEvery } from '../../core/splitEvery';
+import { formatHeight } from '../../core/survey/vertexHeights';
+import { getVertexLabel } from '../../core/survey/vertexNames';
 import {
   isOnGlobe,
   nameDegreeColumns,
   readCoordinateSystem,
   surveyToLatLon,
-} from '../../core/coordinateSystem';
-import { formatCoordinate, formatDecimal } from '../../core/format';
-import { formatTextOrDash, missingMark } from '../../core/formatText';
-import { nameProperty } from '../../core/propertyInfo';
-import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../../core/records';
-import { formatArtNumber, formatCreaNumber } from '../../core/registrationLabels';
-import { splitEvery } from '../../core/splitEvery';
-import { formatHeight } from '../../core/vertexHeights';
-import { getVertexLabel } from '../../core/vertexNames';
+} from '../../core/systems/coordinateSystem';
 import { measureText } from '../../print/measureText';
 import { type PlanTheme, type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';
 import { nameCompany, unnamedCompany } from '../../print/reportFacts';

@@ -1,7 +1,7 @@
 import { clampValue } from '../../core/clampValue';
-import { formatCoordinate, formatDecimal } from '../../core/format';
+import { formatCoordinate, formatDecimal } from '../../core/format/format';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../../core/records';
-import { formatHeight } from '../../core/vertexHeights';
+import { formatHeight } from '../../core/survey/vertexHeights';
 import { capHeight } from '../../print/measureText';
 import { renderText, renderTextWithin } from '../../print/sheetText';
 import { white } from './planColors';

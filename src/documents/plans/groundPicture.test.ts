@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { latLonToUtm, utmToLatLon } from '../../core/utmCoordinates';
-import { type LonLatBox, latLonToTile } from '../../core/webMercator';
+import { type LonLatBox, latLonToTile } from '../../core/earth/webMercator';
+import { latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
 import { buildTestOutline, testPropertyInfo, testSatelliteDataUrl } from '../surveys.testkit';
 import { renderPlanSvg } from './classic/planClassic';
 import type { PagePoint } from './planGeometry';

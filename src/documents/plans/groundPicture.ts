@@ -1,6 +1,6 @@
-import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
+import { type LonLatBox, latLonToTile } from '../../core/earth/webMercator';
 import type { MemorialModel } from '../../core/records';
-import { type LonLatBox, latLonToTile } from '../../core/webMercator';
+import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { pictureCredit } from '../../print/reportFacts';
 import { renderOutlinedText } from '../../print/sheetText';
 import { classicPlanColors, white } from './planColors';

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { computeNiceStep } from '../../core/niceStep';
-import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../../core/utmGrid';
+import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../../core/systems/utmGrid';
 import { planThemes, resolvePlanTheme } from '../../print/planThemes';
 import { boxOfPoints } from '../labels/labelBoxes';
 import { lotPalette, resolveLotColor } from './planColors';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../../core/records';
-import { testPoint } from '../../core/surveyPoint.testkit';
+import { testPoint } from '../../core/survey/surveyPoint.testkit';
 import { titlePlan } from './planMarks';
 
 const measured = { solution: 'Fixo', hrms: 0.01 };

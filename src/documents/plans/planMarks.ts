@@ -1,8 +1,8 @@
-import { isOnGlobe } from '../../core/coordinateSystem';
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { getVertexLabel } from '../../core/vertexNames';
-import { maySpeakOfSurvey } from '../../core/vertexSources';
+import { getVertexLabel } from '../../core/survey/vertexNames';
+import { maySpeakOfSurvey } from '../../core/survey/vertexSources';
+import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import type { PlanTheme } from '../../print/planThemes';
 import type { ProjectionFacts } from '../../print/reportFacts';
 import { renderText, renderTextWithin, type SheetTextStyle } from '../../print/sheetText';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isOnline } from '../../platform/connectivity';
 import { isFieldMode } from '../../platform/fieldMode';
 import { recordToolUsage } from '../../platform/usageLog';

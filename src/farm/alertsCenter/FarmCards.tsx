@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
 import { arcPath } from '../../core/geometry/arcPath';
 import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from '../check/farmRisk';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';

@@ -1,5 +1,5 @@
 import { dayMs } from '../../core/durations';
-import { formatDay } from '../../core/formatDate';
+import { formatDay } from '../../core/format/formatDate';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 
 export interface FarmRisk {

@@ -1,7 +1,7 @@
-import { formatDecimal } from '../../core/format';
-import { formatDay } from '../../core/formatDate';
+import type { LonLatRing } from '../../core/earth/publicFeature';
+import { formatDecimal } from '../../core/format/format';
+import { formatDay } from '../../core/format/formatDate';
 import { hashText } from '../../core/hashText';
-import type { LonLatRing } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
 import { fetchFarmMining } from '../farmMining';
 import { knownOutline } from '../farmOutline';

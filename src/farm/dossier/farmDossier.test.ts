@@ -1,6 +1,6 @@
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit';
 import { pulsePalette } from '../../print/pulseKit';
 import { dropBlanks } from '../../reports/reports.testkit';

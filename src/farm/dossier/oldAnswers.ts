@@ -1,5 +1,5 @@
 import { dayMs, hourMs, isYoungerThan } from '../../core/durations';
-import { formatDay, formatShortDate } from '../../core/formatDate';
+import { formatDay, formatShortDate } from '../../core/format/formatDate';
 import type { DossierCacheEntry } from '../dossierCache';
 import type { ClimateSummary } from '../sources/climate';
 

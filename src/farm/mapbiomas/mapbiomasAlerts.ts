@@ -1,5 +1,5 @@
 import { dayMs } from '../../core/durations';
-import { toIsoDay } from '../../core/formatDate';
+import { toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';

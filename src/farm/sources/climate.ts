@@ -1,5 +1,5 @@
 import { dayMs } from '../../core/durations';
-import { toIsoDay } from '../../core/formatDate';
+import { toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { serviceUrl } from '../../platform/settings';
 import {

@@ -1,10 +1,10 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { listOuterRings } from '../../core/featureGeometry';
+import { listOuterRings } from '../../core/earth/featureGeometry';
+import { bboxesOverlap, boxOfRings } from '../../core/earth/lonLatBox';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { bboxesOverlap, boxOfRings } from '../../core/lonLatBox';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import type { LonLatBox } from '../../core/webMercator';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import type { LatLonBounds } from '../farmRecords';

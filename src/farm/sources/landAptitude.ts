@@ -1,4 +1,4 @@
-import { missingMark } from '../../core/formatText';
+import { missingMark } from '../../core/format/formatText';
 import { serviceUrl } from '../../platform/settings';
 import {
   cachedDossierFetch,

@@ -1,10 +1,10 @@
 import { dropRepeated } from '../../core/dropRepeated';
-import { listPolygons } from '../../core/featureGeometry';
-import { missingMark } from '../../core/formatText';
+import { listPolygons } from '../../core/earth/featureGeometry';
+import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
+import { missingMark } from '../../core/format/formatText';
 import { signedRingArea } from '../../core/geometry/ring';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isFinitePosition } from '../../core/isFinitePosition';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { serviceUrl } from '../../platform/settings';
 import type { ChipTone } from '../../print/pulseKit';
 import {

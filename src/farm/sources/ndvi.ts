@@ -1,7 +1,7 @@
 import { dayMs, isYoungerThan } from '../../core/durations';
-import { toIsoDay } from '../../core/formatDate';
+import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
+import { toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { isFieldMode } from '../../platform/fieldMode';

@@ -1,4 +1,4 @@
-import { decodeCadText } from '../../core/cadText';
+import { decodeCadText } from '../../core/drawing/cadText';
 import { removeAccents } from '../../core/texts';
 import { parseLocaleNumber } from '../rawPoints';
 import type { CadInsert, CadPart, CadPoint } from './cadRecords';

@@ -1,4 +1,4 @@
-import { formatAsHectares } from '../../core/format';
+import { formatAsHectares } from '../../core/format/format';
 import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { numberRepeats } from '../../core/numberRepeats';
 import {

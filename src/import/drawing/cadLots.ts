@@ -1,4 +1,4 @@
-import { isSurveyedPlace } from '../../core/drawingUnits';
+import { isSurveyedPlace } from '../../core/drawing/drawingUnits';
 import { extentDiagonal, isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { isLargerOutline } from './cadBoundary';
 import { markerShare, matchNearest } from './cadMarkers';

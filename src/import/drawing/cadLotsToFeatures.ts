@@ -1,9 +1,9 @@
-import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLat } from '../../core/earth/webMercator';
 import { closeRing } from '../../core/geometry/ring';
-import type { PublicFeature } from '../../core/publicFeature';
-import type { PlaneVertex } from '../../core/ringGeometry';
-import { isEasting, isUtmLatitude } from '../../core/utmRanges';
-import type { LonLat } from '../../core/webMercator';
+import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
+import { isEasting, isUtmLatitude } from '../../core/systems/utmRanges';
 import type { CadParcelOption } from '../results';
 import { isOnEarth } from '../writtenAngles';
 import { isAtLeastHalf } from './cadMarkers';

@@ -1,6 +1,6 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import type { SurveyPoint } from '../../core/records';
-import { nameUtmSystem } from '../../core/systemText';
+import { nameUtmSystem } from '../../core/systems/systemText';
 import { nameFirst } from '../../core/texts';
 import { normalizeRawPoints } from '../normalize';
 import type { RawPoint } from '../rawPoints';

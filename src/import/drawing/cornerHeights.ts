@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
 import { sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
 import type { ImportIssue } from '../results';

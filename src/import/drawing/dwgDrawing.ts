@@ -1,5 +1,5 @@
-import { cleanMtext, decodeCadText } from '../../core/cadText';
-import { splineFrameFlag } from '../../core/dxfRecords';
+import { cleanMtext, decodeCadText } from '../../core/drawing/cadText';
+import { splineFrameFlag } from '../../core/drawing/dxfRecords';
 import { type CadAttribute, findMarkerName, normalizeTag, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,

@@ -1,5 +1,5 @@
-import { cleanMtext, decodeCadText, readDxfText } from '../../core/cadText';
-import { readDxfHeaderUnit } from '../../core/drawingUnits';
+import { cleanMtext, decodeCadText, readDxfText } from '../../core/drawing/cadText';
+import { readDxfHeaderUnit } from '../../core/drawing/drawingUnits';
 import {
   type DxfGroup,
   type DxfRecord,
@@ -7,8 +7,8 @@ import {
   polylineFlags,
   readDxfNumber,
   splineFrameFlag,
-} from '../../core/dxfRecords';
-import { scanDxfEntities } from '../../core/dxfScanner';
+} from '../../core/drawing/dxfRecords';
+import { scanDxfEntities } from '../../core/drawing/dxfScanner';
 import { type CadAttribute, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,

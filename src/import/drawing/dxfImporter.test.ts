@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
-import { decodeText } from '../../core/decodeText';
+import { decodeText } from '../../core/files/decodeText';
 import { damagedCopies, findResultFault } from '../damagedCopies.testkit';
 import { ImportParseError } from '../results';
 import type { CadDrawing } from './cadRecords';

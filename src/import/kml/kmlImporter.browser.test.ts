@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decodeText } from '../../core/decodeText';
+import { decodeText } from '../../core/files/decodeText';
 import { readFixture } from '../fixtures.testkit';
 import { kmlImporter } from './kmlImporter';
 

@@ -1,7 +1,7 @@
-import { hasExtension } from '../../core/fileNames';
-import { countOf } from '../../core/format';
-import { parseKml } from '../../core/kmlElements';
-import { nameUtmSystem } from '../../core/systemText';
+import { parseKml } from '../../core/files/kmlElements';
+import { hasExtension } from '../../core/format/fileNames';
+import { countOf } from '../../core/format/format';
+import { nameUtmSystem } from '../../core/systems/systemText';
 import { importFormatRows } from '../formats';
 import { normalizeRawPoints } from '../normalize';
 import type { RawPoint } from '../rawPoints';

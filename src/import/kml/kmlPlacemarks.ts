@@ -4,7 +4,7 @@ import {
   type KmlPosition,
   readKmlData,
   readKmlPositions,
-} from '../../core/kmlElements';
+} from '../../core/files/kmlElements';
 import { isPlausibleVertexName } from '../drawing/plausibleNames';
 import { mapHeaderColumns } from '../list/columnHeadings';
 import type { RawPoint } from '../rawPoints';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../../core/memorialModel';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import { buildPerimeterCsv, buildPointsCsv } from '../../reports/csvFiles';
 import { damagedCopies, findResultFault } from '../damagedCopies.testkit';
 import type { ImportOptions } from '../results';

@@ -1,4 +1,4 @@
-import { hasExtension } from '../../core/fileNames';
+import { hasExtension } from '../../core/format/fileNames';
 import { isSummaryLine, trimListEnd } from '../closingPoint';
 import { importFormatRows } from '../formats';
 import { findListSystem, findNamedSystem, findUnreadDatum } from '../namedSystem';

@@ -1,6 +1,6 @@
 import type { SurveyPoint } from '../../core/records';
+import { isEasting, isNorthing, southernNorthing } from '../../core/systems/utmRanges';
 import { nameFirst } from '../../core/texts';
-import { isEasting, isNorthing, southernNorthing } from '../../core/utmRanges';
 import {
   hasPosition,
   type PointField,

@@ -1,4 +1,4 @@
-import { isEasting, isNorthing } from '../../core/utmRanges';
+import { isEasting, isNorthing } from '../../core/systems/utmRanges';
 import {
   type ColumnMapping,
   filledCells,

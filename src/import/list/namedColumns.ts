@@ -1,5 +1,5 @@
-import { namesSolution } from '../../core/gnssSolution';
-import { isEasting, isNorthing, largestSurveyDeg, leastEasting } from '../../core/utmRanges';
+import { namesSolution } from '../../core/survey/gnssSolution';
+import { isEasting, isNorthing, largestSurveyDeg, leastEasting } from '../../core/systems/utmRanges';
 import { isPlausibleVertexName } from '../drawing/plausibleNames';
 import {
   aboveAnyHeight,

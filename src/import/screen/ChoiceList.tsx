@@ -1,4 +1,4 @@
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { Button } from '../../ui/Button';
 import { Progress } from '../../ui/Notice';
 import type { ImportResult } from '../results';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
+import { computeSideDistance } from '../../core/geometry/ringGeometry';
 import type { ParsedData, SurveyPoint } from '../../core/records';
-import { computeSideDistance } from '../../core/ringGeometry';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import {

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { countOf } from '../../core/format';
-import { missingMark } from '../../core/formatText';
+import { countOf } from '../../core/format/format';
+import { missingMark } from '../../core/format/formatText';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
-import { isHeightKnown } from '../../core/vertexHeights';
+import { isHeightKnown } from '../../core/survey/vertexHeights';
 import { Card } from '../../ui/Card';
 import type { ImportResult } from '../results';
 import styles from './import.module.css';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { Button } from '../../ui/Button';
 import type { ImportIssue } from '../results';
 import styles from './import.module.css';

@@ -1,8 +1,8 @@
-import { readCoordinateSystem } from '../../core/coordinateSystem';
+import type { PlaneVertex } from '../../core/geometry/ringGeometry';
 import { isRecord } from '../../core/isRecord';
-import type { PlaneVertex } from '../../core/ringGeometry';
-import { parseCoordinateSystem } from '../../core/systemText';
-import { leastEasting } from '../../core/utmRanges';
+import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
+import { parseCoordinateSystem } from '../../core/systems/systemText';
+import { leastEasting } from '../../core/systems/utmRanges';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
 import {

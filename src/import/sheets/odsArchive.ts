@@ -1,7 +1,7 @@
 import { Inflate } from 'fflate';
-import { joinBytes } from '../../core/packBytes';
-import { odsMediaType } from '../../core/sigefSheet';
-import { crc32, zipSignatures } from '../../core/zip';
+import { joinBytes } from '../../core/files/packBytes';
+import { odsMediaType } from '../../core/files/sigefSheet';
+import { crc32, zipSignatures } from '../../core/files/zip';
 import { ImportParseError } from '../results';
 
 const megabyte = 2 ** 20;

@@ -1,5 +1,9 @@
+import {
+  type SheetCell,
+  sigefIdentificationAnchors,
+  sigefIdentificationCells,
+} from '../../core/files/sigefSheet';
 import type { PropertyInfo, SigefData } from '../../core/records';
-import { type SheetCell, sigefIdentificationAnchors, sigefIdentificationCells } from '../../core/sigefSheet';
 import { isIdentificationSheetName, normalizeOdsLabel, type OdsSheet, odsCellText } from './odsSheets';
 
 const identificationLabels = {

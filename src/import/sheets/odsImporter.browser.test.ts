@@ -1,6 +1,6 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
-import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../../core/sigefSheet';
+import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../../core/files/sigefSheet';
 import { readFixture } from '../fixtures.testkit';
 import type { ImportOptions } from '../results';
 import { importOds } from './odsImporter';

@@ -1,4 +1,4 @@
-import { escapeCsvCell } from '../../core/escapeText';
+import { escapeCsvCell } from '../../core/format/escapeText';
 import { csvImporter } from '../list/csvImporter';
 import {
   askUser,

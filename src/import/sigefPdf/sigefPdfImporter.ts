@@ -1,7 +1,7 @@
 import { meanPoint, sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
-import { nameUtmSystem } from '../../core/systemText';
-import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../../core/utmCoordinates';
+import { nameUtmSystem } from '../../core/systems/systemText';
+import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../../core/systems/utmCoordinates';
 import { findSurveyZone } from '../normalize';
 import {
   askUser,

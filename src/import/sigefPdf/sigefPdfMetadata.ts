@@ -1,4 +1,4 @@
-import { squareMetresPerHectare } from '../../core/format';
+import { squareMetresPerHectare } from '../../core/format/format';
 import type { PropertyInfo, SigefData } from '../../core/records';
 import { parseLocaleNumber } from '../rawPoints';
 

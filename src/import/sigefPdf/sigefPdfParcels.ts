@@ -1,4 +1,4 @@
-import { buildFileSlug } from '../../core/fileNames';
+import { buildFileSlug } from '../../core/format/fileNames';
 import { ImportParseError } from '../results';
 import { readSigefMetadata, type SigefMetadata } from './sigefPdfMetadata';
 import type { SigefVertexRow } from './sigefPdfRows';

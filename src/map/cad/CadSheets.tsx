@@ -4,7 +4,7 @@ import { AppliedLotSheet } from '../../cad/division/map/AppliedLotSheet';
 import { DivisionPanel } from '../../cad/division/panel/DivisionPanel';
 import type { PlanForm } from '../../cad/division/plan/PlanDataForm';
 import { PlanDataForm } from '../../cad/division/plan/PlanDataForm';
-import { boxOfPlaces } from '../../core/lonLatBox';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Progress } from '../../ui/Notice';

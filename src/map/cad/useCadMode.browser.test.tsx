@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { addEntity, createEmptyDrawing } from '../../cad/drawing/cadModel';
-import type { CadEntity } from '../../core/drawing';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { CadEntity } from '../../core/drawing/drawing';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { Surface } from '../../surface/surface';
 import type { BaseGroups } from '../baseGroups';

@@ -4,7 +4,7 @@ import type { CadState } from '../../cad/drawing/cadModel';
 import { loadKeptDrawing } from '../../cad/drawing/keptDrawing';
 import { isRingWithin } from '../../cad/state/findOutline';
 import type { LatLon, ParsedData } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import type { Surface } from '../../surface/surface';
 import type { BaseGroups } from '../baseGroups';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { countOf } from '../../core/format';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { countOf } from '../../core/format/format';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { SpokenOnly } from '../../ui/SpokenOnly';

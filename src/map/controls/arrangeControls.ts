@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { MapMode } from '../useMapMode';
 
 /** What the user is busy with. The foot of the map belongs to it, and controls that don't serve it are away. */

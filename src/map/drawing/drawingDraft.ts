@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
-import { isVertexSource } from '../../core/isVertexSource';
-import type { PublicFeature } from '../../core/publicFeature';
-import type { RingVertex } from '../../core/ringVertex';
+import { isVertexSource } from '../../core/survey/isVertexSource';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { getUserScope } from '../../platform/userScope';
 import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';

@@ -1,8 +1,8 @@
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
 import { nearestOnSegment } from '../../core/geometry/segment';
-import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { nameCorners, type RingVertex } from '../../core/ringVertex';
+import { nameCorners, type RingVertex } from '../../core/survey/ringVertex';
 import { type Pixel, type PixelOf, pixelDistance } from '../../surface/view';
 
 /** The polygon that is being drawn; from three vertices on it is closed. */

@@ -1,10 +1,10 @@
-import { getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings } from '../../core/earth/featureGeometry';
+import { bboxesOverlap, boxOfPlaces, boxOfRings } from '../../core/earth/lonLatBox';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { latLonToTile } from '../../core/earth/webMercator';
 import { squaredDistanceToRing } from '../../core/geometry/segment';
-import { bboxesOverlap, boxOfPlaces, boxOfRings } from '../../core/lonLatBox';
-import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
-import { latLonToTile } from '../../core/webMercator';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import type { BaseGroups } from '../baseGroups';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { VertexSource } from '../../core/vertexSources';
+import type { VertexSource } from '../../core/survey/vertexSources';
 import { describeOutline, describeSize, measureArea } from './measureArea';
 
 const describe = (sources: readonly VertexSource[], isCrossed = false) =>

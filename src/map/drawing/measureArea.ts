@@ -1,9 +1,13 @@
-import { formatArea, formatDistance } from '../../core/format';
-import { computeRingAreaEn, computeRingPerimeterEn, type PlaneVertex } from '../../core/ringGeometry';
-import { projectRing } from '../../core/ringMeasures';
-import { isCrossedRing } from '../../core/ringOrientation';
-import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
-import { mayBeSurveyed } from '../../core/vertexSources';
+import { formatArea, formatDistance } from '../../core/format/format';
+import {
+  computeRingAreaEn,
+  computeRingPerimeterEn,
+  type PlaneVertex,
+} from '../../core/geometry/ringGeometry';
+import { projectRing } from '../../core/geometry/ringMeasures';
+import { isCrossedRing } from '../../core/geometry/ringOrientation';
+import { isTraced, nameRing, type RingVertex } from '../../core/survey/ringVertex';
+import { mayBeSurveyed } from '../../core/survey/vertexSources';
 
 export interface AreaSize {
   /** The vertices in UTM metres, rounded as in the documents: so sides, perimeter and area agree with those. */

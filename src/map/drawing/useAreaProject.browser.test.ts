@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
 import { readElevations } from '../../field/elevation';
 import { saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon, ParsedData } from '../../core/records';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
 import { readElevations } from '../../field/elevation';
 import { releaseTrackOfArea } from '../../field/trackArea';
 import { onProjectsChanged } from '../../project/projectChanges';

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { isTractStored } from '../../cad/division/projects/lotProjects';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { projectRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
-import { projectRing } from '../../core/ringMeasures';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { shownSurveyId } from '../../registries/imported/surveyFeature';
 import type { Surface } from '../../surface/surface';

@@ -1,10 +1,10 @@
+import type { LonLat } from '../../core/earth/webMercator';
+import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/files/kmlWriter';
+import type { ZipEntry } from '../../core/files/zip';
 import { closeRing } from '../../core/geometry/ring';
-import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/kmlWriter';
-import { zoneOfRing } from '../../core/ringMeasures';
-import { isTraced, nameRing, type RingVertex } from '../../core/ringVertex';
-import { nameUtmSystem } from '../../core/systemText';
-import type { LonLat } from '../../core/webMercator';
-import type { ZipEntry } from '../../core/zip';
+import { zoneOfRing } from '../../core/geometry/ringMeasures';
+import { isTraced, nameRing, type RingVertex } from '../../core/survey/ringVertex';
+import { nameUtmSystem } from '../../core/systems/systemText';
 import type { DeliveryResult } from '../../platform/deliverFile';
 import { measureArea } from '../drawing/measureArea';
 import { deliverExport, type ExportFormat } from './deliverExport';

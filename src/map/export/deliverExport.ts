@@ -1,5 +1,5 @@
-import { kmlMimeType } from '../../core/kmlWriter';
-import { buildZipBlob, type ZipEntry } from '../../core/zip';
+import { kmlMimeType } from '../../core/files/kmlWriter';
+import { buildZipBlob, type ZipEntry } from '../../core/files/zip';
 import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
 import { dxfMimeType } from './utmDxf';
 

@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { DeliveryResult } from '../../platform/deliverFile';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { closeRing } from '../../core/geometry/ring';
-import type { PublicFeature } from '../../core/publicFeature';
-import { computeRingPerimeterEn } from '../../core/ringGeometry';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
-import { utmToLatLon } from '../../core/utmCoordinates';
-import type { VertexSource } from '../../core/vertexSources';
+import { computeRingPerimeterEn } from '../../core/geometry/ringGeometry';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
+import type { VertexSource } from '../../core/survey/vertexSources';
+import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {
   buildFeatureDxf,

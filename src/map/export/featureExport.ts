@@ -1,8 +1,8 @@
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { buildAreasKml, kmlPolygonXml } from '../../core/files/kmlWriter';
+import type { ZipEntry } from '../../core/files/zip';
 import { hashText } from '../../core/hashText';
-import { buildAreasKml, kmlPolygonXml } from '../../core/kmlWriter';
-import type { PublicFeature } from '../../core/publicFeature';
 import { removeAccents } from '../../core/texts';
-import type { ZipEntry } from '../../core/zip';
 import type { DeliveryResult } from '../../platform/deliverFile';
 import { deliverExport, type ExportFormat } from './deliverExport';
 import { exportOriginCode, featurePolygons, requireModel } from './featureExportModel';

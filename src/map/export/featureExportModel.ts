@@ -1,10 +1,10 @@
-import { listPolygons } from '../../core/featureGeometry';
-import { squareMetresPerHectare } from '../../core/format';
-import { boxOfRings } from '../../core/lonLatBox';
-import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
-import { computeRingArea } from '../../core/ringMeasures';
-import { inferUtmZone } from '../../core/utmCoordinates';
-import type { LonLat } from '../../core/webMercator';
+import { listPolygons } from '../../core/earth/featureGeometry';
+import { boxOfRings } from '../../core/earth/lonLatBox';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLat } from '../../core/earth/webMercator';
+import { squareMetresPerHectare } from '../../core/format/format';
+import { computeRingArea } from '../../core/geometry/ringMeasures';
+import { inferUtmZone } from '../../core/systems/utmCoordinates';
 
 /** What the files of a feature say of it, whatever their format. */
 

@@ -1,8 +1,8 @@
-import { areaDbfStyle, type DbfField, type DbfValue, writeDbfTable } from '../../core/dbfTable';
+import type { LonLat } from '../../core/earth/webMercator';
+import { areaDbfStyle, type DbfField, type DbfValue, writeDbfTable } from '../../core/files/dbfTable';
+import { wgs84PrjWkt, writePolygonShp } from '../../core/files/shapefile';
+import type { ZipEntry } from '../../core/files/zip';
 import { closeRing, signedRingArea } from '../../core/geometry/ring';
-import { wgs84PrjWkt, writePolygonShp } from '../../core/shapefile';
-import type { LonLat } from '../../core/webMercator';
-import type { ZipEntry } from '../../core/zip';
 
 /** A column of the table with its value. */
 type DbfColumn = DbfField & { value: DbfValue };

@@ -1,8 +1,8 @@
-import { foldToAscii } from '../../core/dbfTable';
-import type { DxfGroup } from '../../core/dxfWriter';
+import type { DxfGroup } from '../../core/drawing/dxfWriter';
+import type { LonLat } from '../../core/earth/webMercator';
+import { foldToAscii } from '../../core/files/dbfTable';
 import { openRing } from '../../core/geometry/ring';
-import { latLonToUtm } from '../../core/utmCoordinates';
-import type { LonLat } from '../../core/webMercator';
+import { latLonToUtm } from '../../core/systems/utmCoordinates';
 
 /**
  * Rings in UTM metres as a DXF drawing. Drawings with names, curves and layers of their own are `core/dxfWriter`'s.

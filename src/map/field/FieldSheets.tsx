@@ -1,4 +1,4 @@
-import { boxOfPlaces } from '../../core/lonLatBox';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import { CompassSunSheet } from '../../field/CompassSunSheet';
 import { ElevationProfileSheet } from '../../field/ElevationProfileSheet';
 import { FieldDialogs } from '../../field/FieldDialogs';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
-import type { RingVertex } from '../../core/ringVertex';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { navigationFeatureCap } from '../../field/navigationTargets';
 import type { MapGroups } from '../groups';
 import { listCornersToFind, listNavigationTargets } from './listNavigationTargets';

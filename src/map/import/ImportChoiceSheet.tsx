@@ -1,4 +1,4 @@
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { Dialog } from '../../ui/Dialog';
 import type { SheetProps } from '../groups';
 import styles from './ImportChoiceSheet.module.css';

@@ -1,4 +1,4 @@
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { isOfWatchlist } from '../../farm/farmFeatures';
 import type { MapGroups } from '../groups';
 import styles from './ImportedBar.module.css';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { decodeText } from '../../core/decodeText';
-import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLatRing } from '../../core/earth/publicFeature';
+import { decodeText } from '../../core/files/decodeText';
 import { readFixture } from '../../import/fixtures.testkit';
 import { readMapFile } from './readMapFile';
 

@@ -1,9 +1,9 @@
-import { readCoordinateSystem } from '../../core/coordinateSystem';
-import { hasExtension } from '../../core/fileNames';
-import { countOf } from '../../core/format';
-import { type KmlShapes, readKmlShapes } from '../../core/kmlShapes';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { type KmlShapes, readKmlShapes } from '../../core/files/kmlShapes';
+import { hasExtension } from '../../core/format/fileNames';
+import { countOf } from '../../core/format/format';
 import type { SurveyPoint } from '../../core/records';
+import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { joinWords } from '../../core/texts';
 import { importFormatRows, readFileText } from '../../import/formats';
 import { importFile } from '../../import/importFile';

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useMemo, useRef } from 'react';
+import { computeMetresPerPixel } from '../../core/earth/webMercator';
 import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
-import { computeMetresPerPixel } from '../../core/webMercator';
 import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { loadImageElement } from '../../platform/loadImageElement';
 import { readFileAsDataUrl } from '../../platform/readFileAsDataUrl';

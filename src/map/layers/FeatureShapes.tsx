@@ -1,8 +1,8 @@
 import { memo, useMemo } from 'react';
 import { clampValue } from '../../core/clampValue';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { computeColorLuma, darkenColor, toHexByte } from '../../core/hexColor';
 import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
-import type { PublicFeature } from '../../core/publicFeature';
 import { splitEvery } from '../../core/splitEvery';
 import { findPublicLayer, prodesLayerId } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';

@@ -1,6 +1,6 @@
-import { getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { openRing } from '../../core/geometry/ring';
-import type { PublicFeature } from '../../core/publicFeature';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';

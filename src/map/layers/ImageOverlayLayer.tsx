@@ -1,4 +1,4 @@
-import { computeMetresPerPixel } from '../../core/webMercator';
+import { computeMetresPerPixel } from '../../core/earth/webMercator';
 import { placeOnBoard } from '../../surface/board';
 import { MovedGroup } from '../../surface/MovedGroup';
 import type { LayerProps } from '../groups';

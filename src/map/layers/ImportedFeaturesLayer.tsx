@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react';
-import { featureBox } from '../../core/featureGeometry';
-import type { PublicFeature } from '../../core/publicFeature';
+import { featureBox } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { titleOfFeature } from '../../registries/card/featureTexts';
 import { boxOnBoard } from '../../surface/board';

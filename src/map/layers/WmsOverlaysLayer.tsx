@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { tileSize } from '../../core/webMercator';
+import { tileSize } from '../../core/earth/webMercator';
 import type { WmsOverlayLayer } from '../../registries/governmentMaps/wmsOverlays';
 import { buildWmsTileUrl } from '../../registries/governmentMaps/wmsRequests';
 import { type Board, shownArea } from '../../surface/board';

@@ -1,8 +1,8 @@
-import { formatDistance } from '../../core/format';
-import { formatDmsCompact } from '../../core/formatAngle';
+import { formatDistance } from '../../core/format/format';
+import { formatDmsCompact } from '../../core/format/formatAngle';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
+import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/geometry/ringGeometry';
 import { measureTextSlantDeg } from '../../core/geometry/segment';
-import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/ringGeometry';
 import { type BoardArea, containsPixel, overlaps } from '../../surface/board';
 import { type Pixel, pixelDistance } from '../../surface/view';
 

@@ -1,7 +1,7 @@
 import simplify from 'simplify-js';
-import { featureBox, listOuterRings } from '../../core/featureGeometry';
+import { featureBox, listOuterRings } from '../../core/earth/featureGeometry';
+import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
 import { signedRingArea } from '../../core/geometry/ring';
-import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { type Board, type BoardArea, boxOnBoard, overlaps, placeOnBoard } from '../../surface/board';
 import { pathThrough } from '../../surface/svgPath';
 import type { Pixel } from '../../surface/view';

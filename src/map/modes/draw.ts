@@ -1,5 +1,5 @@
 import { SquarePen } from 'lucide-react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { groundAt } from '../../surface/view';
 import { findVertexAt, nameOfVertex } from '../drawing/drawnArea';
 import { dragVertex, type MapModeRow, pixelNow } from './mode';

@@ -1,5 +1,5 @@
 import { lazy, Suspense, startTransition, useState } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isFarmAlert, isOfWatchlist } from '../../farm/farmFeatures';
 import { FeatureCard } from '../../registries/card/FeatureCard';
 import { IbgeBoundaryPopup } from '../../registries/ibge/IbgeBoundaryPopup';

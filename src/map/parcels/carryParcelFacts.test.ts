@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { RingVertex } from '../../core/ringVertex';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 import { carryParcelFacts } from './carryParcelFacts';

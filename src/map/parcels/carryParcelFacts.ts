@@ -1,4 +1,4 @@
-import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
+import type { PolygonGeometry, PublicFeature } from '../../core/earth/publicFeature';
 import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../core/records';
 import { buildImportFromFeature } from '../../registries/card/featureImport';
 import { isOutlineOf } from '../../temporal/review/record/surveyAreas';

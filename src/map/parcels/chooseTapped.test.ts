@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
 import { chooseTapped, sortByLayer } from './chooseTapped';
 

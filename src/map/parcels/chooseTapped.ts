@@ -1,5 +1,5 @@
-import { featureContainsPoint, getMainPolygonRings, lonLatRingArea } from '../../core/featureGeometry';
-import type { PublicFeature } from '../../core/publicFeature';
+import { featureContainsPoint, getMainPolygonRings, lonLatRingArea } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import { findIbgeBoundaryAt, type IbgeBoundary } from '../../registries/ibge/ibgeBoundaries';
 import { findPublicLayer, layersFromBottom } from '../../registries/publicLayers';

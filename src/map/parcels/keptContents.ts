@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isRecord } from '../../core/isRecord';
-import type { PublicFeature } from '../../core/publicFeature';
 import { readRecords, writeJson } from '../../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { recallPlace } from '../../platform/lastPlace';

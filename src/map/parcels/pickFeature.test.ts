@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { car, sigef } from '../registries/loadedLayers.testkit';
 import { describeMissedBoundary, describeMissedTap } from './pickFeature';
 

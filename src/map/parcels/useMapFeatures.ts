@@ -1,5 +1,5 @@
 import { useMemo, useRef } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { Surface } from '../../surface/surface';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { fitViewToFeatures } from '../view/featuresBounds';

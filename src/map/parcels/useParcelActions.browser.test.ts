@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { useParcelActions } from './useParcelActions';
 
 test('an area without a usable outline says so, and begins nothing', async () => {

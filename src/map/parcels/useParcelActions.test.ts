@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { squareRing } from '../../temporal/review/survey.testkit';
 import { findPropertyUnder } from './useParcelActions';
 

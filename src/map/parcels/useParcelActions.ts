@@ -1,6 +1,6 @@
-import { featureBox } from '../../core/featureGeometry';
+import { featureBox } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { buildClipIndex, clipToIndex } from '../../core/geometry/pieces';
-import type { PublicFeature } from '../../core/publicFeature';
 import type { ParsedData } from '../../core/records';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { isFieldMode } from '../../platform/fieldMode';

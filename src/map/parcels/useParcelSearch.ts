@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import { askRegistries } from '../../registries/askRegistries';
 import { queryActiveSources } from '../../registries/governmentMaps/pointLookup';

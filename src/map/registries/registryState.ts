@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
 import type { StaticLayerRow } from '../../registries/layersPanel/layerSections';
 import { findPublicLayer, type LayerBase, staticLayerCatalog } from '../../registries/publicLayers';

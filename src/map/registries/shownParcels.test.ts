@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { nearestFeatures } from './shownParcels';
 
 function square(id: string, west: number, south: number, side: number): PublicFeature {

@@ -1,5 +1,5 @@
-import { featureBox } from '../../core/featureGeometry';
-import type { PublicFeature } from '../../core/publicFeature';
+import { featureBox } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import type { LayerBase } from '../../registries/publicLayers';
 

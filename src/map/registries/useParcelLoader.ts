@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { askRegistries } from '../../registries/askRegistries';
 import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
 import type { PackageCoverage } from '../../registries/offline/offlinePackages';

@@ -1,4 +1,4 @@
-import { joinDms } from '../../core/joinDms';
+import { joinDms } from '../../core/format/joinDms';
 import type { LatLon } from '../../core/records';
 import { locateUtmEntry, parseUtmPair } from '../../field/utmEntry';
 

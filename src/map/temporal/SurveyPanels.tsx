@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { lazy, Suspense } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { yearOfPicture } from '../../temporal/imagery/releases/releases';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
 import { SurveyBar } from '../../temporal/review/form/SurveyBar';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isEmptyTemporalSurvey } from '../../temporal/review/record/emptySurvey';
 import { chooseLaterSurvey } from '../../temporal/review/record/joinSurveys';
 import { temporalSurveyKey } from '../../temporal/review/record/surveyKey';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { boxOfPlaces } from '../../core/lonLatBox';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import { createSurface } from '../../surface/surface';
 import { isSamePlace, panBy, pixelOf } from '../../surface/view';
 import { FramedGround } from './FramedGround';

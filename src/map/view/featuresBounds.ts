@@ -1,10 +1,10 @@
-import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
+import { getMainPolygonRings, listOuterRings } from '../../core/earth/featureGeometry';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
+import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { openRing } from '../../core/geometry/ring';
-import { boxOfPlaces } from '../../core/lonLatBox';
-import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { largestSurveyDeg } from '../../core/utmRanges';
-import type { LonLatBox } from '../../core/webMercator';
+import { largestSurveyDeg } from '../../core/systems/utmRanges';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import { pixelOf } from '../../surface/view';
 import { featuresBounds } from './featuresBounds';
 import { findFirstView } from './firstView';

@@ -1,7 +1,7 @@
-import type { GnssQualitySummary } from '../../core/documentContext';
-import { countOf, formatCentimetres, formatDecimal } from '../../core/format';
-import { isBaseStation, pointHasGnssData } from '../../core/gnssSolution';
-import { maySpeakOfSurvey } from '../../core/vertexSources';
+import { countOf, formatCentimetres, formatDecimal } from '../../core/format/format';
+import type { GnssQualitySummary } from '../../core/memorial/documentContext';
+import { isBaseStation, pointHasGnssData } from '../../core/survey/gnssSolution';
+import { maySpeakOfSurvey } from '../../core/survey/vertexSources';
 import { summarizeGnssQuality } from '../gnss/gnssQuality';
 import { gnssLimits } from '../gnss/gnssScore';
 import { checkPrecision } from '../perimeterValidation';

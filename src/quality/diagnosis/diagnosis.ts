@@ -1,5 +1,5 @@
-import { countOf } from '../../core/format';
-import { isBaseStation } from '../../core/gnssSolution';
+import { countOf } from '../../core/format/format';
+import { isBaseStation } from '../../core/survey/gnssSolution';
 import { checkGnssQuality, checkPrecisionLimit } from './checkGnssQuality';
 import type { DiagnosisInput, DiagnosisItem, DiagnosisSeverity } from './diagnosisCheck';
 import { perimeterChecks } from './perimeterChecks';

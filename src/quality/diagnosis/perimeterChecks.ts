@@ -1,13 +1,13 @@
-import { readDeclaredArea } from '../../core/declaredArea';
-import { describeVertexSources } from '../../core/describeVertexSources';
-import { countOf, formatArea, formatDecimal, formatDistance } from '../../core/format';
+import { countOf, formatArea, formatDecimal, formatDistance } from '../../core/format/format';
 import { boxAround, visitMeetingBoxes } from '../../core/geometry/meetingBoxes';
+import { computeSideDistance, findShortSide } from '../../core/geometry/ringGeometry';
+import { areNeighbours } from '../../core/geometry/ringOrientation';
+import { readDeclaredArea } from '../../core/memorial/declaredArea';
 import type { SurveyPoint } from '../../core/records';
-import { computeSideDistance, findShortSide } from '../../core/ringGeometry';
-import { areNeighbours } from '../../core/ringOrientation';
-import { isEasting } from '../../core/utmRanges';
-import { isHeightKnown } from '../../core/vertexHeights';
-import { listVertexSources, maySpeakOfSurvey } from '../../core/vertexSources';
+import { describeVertexSources } from '../../core/survey/describeVertexSources';
+import { isHeightKnown } from '../../core/survey/vertexHeights';
+import { listVertexSources, maySpeakOfSurvey } from '../../core/survey/vertexSources';
+import { isEasting } from '../../core/systems/utmRanges';
 import { findCrossedSides } from '../ringFaults';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
 

@@ -1,5 +1,5 @@
-import { countOf } from '../../core/format';
-import { replaceZoneWithFuso } from '../../core/formatText';
+import { countOf } from '../../core/format/format';
+import { replaceZoneWithFuso } from '../../core/format/formatText';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
 
 /** Of the data about property, neighbours and company, in the order in which the findings are shown. */

@@ -1,14 +1,14 @@
-import { formatDecimal } from '../../core/format';
-import { missingMark } from '../../core/formatText';
+import { formatDecimal } from '../../core/format/format';
+import { missingMark } from '../../core/format/formatText';
+import type { SurveyPoint } from '../../core/records';
 import {
   fixedSolution,
   isBaseStation,
   isFloatSolution,
   isUnknownSolution,
   pointHasGnssData,
-} from '../../core/gnssSolution';
-import type { SurveyPoint } from '../../core/records';
-import { type VertexSource, vertexSourceOf } from '../../core/vertexSources';
+} from '../../core/survey/gnssSolution';
+import { type VertexSource, vertexSourceOf } from '../../core/survey/vertexSources';
 import { Chip } from '../../ui/Notice';
 import styles from './GnssBadge.module.css';
 import { gnssChecks, listGnssAlertReasons } from './gnssAlerts';

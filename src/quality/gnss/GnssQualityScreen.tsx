@@ -1,6 +1,6 @@
 import { type CSSProperties, useMemo } from 'react';
-import type { GnssAlertPoint, GnssQualitySummary } from '../../core/documentContext';
-import { countOf, formatDecimal, type MinAvgMax } from '../../core/format';
+import { countOf, formatDecimal, type MinAvgMax } from '../../core/format/format';
+import type { GnssAlertPoint, GnssQualitySummary } from '../../core/memorial/documentContext';
 import type { SurveyPoint } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { testPoint } from '../../core/surveyPoint.testkit';
+import { testPoint } from '../../core/survey/surveyPoint.testkit';
 import { solutionBadgeClass } from './GnssBadge';
 import { hasGnssAlert, listGnssAlertReasons } from './gnssAlerts';
 

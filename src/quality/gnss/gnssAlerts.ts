@@ -1,6 +1,6 @@
-import { formatDecimal } from '../../core/format';
-import { hasWeakSolution, isBaseStation, pointHasGnssData } from '../../core/gnssSolution';
+import { formatDecimal } from '../../core/format/format';
 import type { SurveyPoint } from '../../core/records';
+import { hasWeakSolution, isBaseStation, pointHasGnssData } from '../../core/survey/gnssSolution';
 
 /** A point is flagged above these values. The analysis and the reports judge by `gnssLimits`. */
 const limits = { hrmsM: 0.03, vrmsM: 0.05, pdop: 3 };

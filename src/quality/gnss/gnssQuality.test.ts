@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../../core/records';
-import { testPoint } from '../../core/surveyPoint.testkit';
+import { testPoint } from '../../core/survey/surveyPoint.testkit';
 import { summarizeGnssQuality } from './gnssQuality';
 
 function points(count: number, values: Partial<SurveyPoint>): SurveyPoint[] {

@@ -1,5 +1,6 @@
-import type { GnssAlertPoint, GnssQualitySummary } from '../../core/documentContext';
-import { formatCentimetres, formatDecimal, type MinAvgMax } from '../../core/format';
+import { formatCentimetres, formatDecimal, type MinAvgMax } from '../../core/format/format';
+import type { GnssAlertPoint, GnssQualitySummary } from '../../core/memorial/documentContext';
+import type { SurveyPoint } from '../../core/records';
 import {
   hasWeakSolution,
   isBaseStation,
@@ -7,10 +8,9 @@ import {
   isFloatSolution,
   isUnknownSolution,
   pointHasGnssData,
-} from '../../core/gnssSolution';
-import type { SurveyPoint } from '../../core/records';
-import { isHeightKnown } from '../../core/vertexHeights';
-import { vertexSourceOf } from '../../core/vertexSources';
+} from '../../core/survey/gnssSolution';
+import { isHeightKnown } from '../../core/survey/vertexHeights';
+import { vertexSourceOf } from '../../core/survey/vertexSources';
 import { computeGnssScore, gnssLimits, gradeGnssScore } from './gnssScore';
 
 export function computeValueStats(values: readonly number[]): MinAvgMax | undefined {

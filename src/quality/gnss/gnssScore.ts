@@ -1,5 +1,5 @@
-import type { GnssQualitySummary } from '../../core/documentContext';
-import type { MinAvgMax } from '../../core/format';
+import type { MinAvgMax } from '../../core/format/format';
+import type { GnssQualitySummary } from '../../core/memorial/documentContext';
 
 export type GnssStatus = GnssQualitySummary['status'];
 

@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
-import { formatDateTime } from '../../core/formatDate';
-import { formatFeatureArea } from '../../core/formatHectares';
-import type { ConfidenceLevel, PublicFeature } from '../../core/publicFeature';
+import type { ConfidenceLevel, PublicFeature } from '../../core/earth/publicFeature';
+import { formatDateTime } from '../../core/format/formatDate';
+import { formatFeatureArea } from '../../core/format/formatHectares';
 import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { spokenName } from '../../ui/spokenName';

@@ -1,6 +1,6 @@
 import { Check, Download, Pencil } from 'lucide-react';
-import { getMainPolygonRings } from '../../core/featureGeometry';
-import type { PublicFeature } from '../../core/publicFeature';
+import { getMainPolygonRings } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { Button } from '../../ui/Button';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { spokenName } from '../../ui/spokenName';

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { listOuterRings } from '../../core/featureGeometry';
-import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
+import { listOuterRings } from '../../core/earth/featureGeometry';
+import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import type { SurveyPoint } from '../../core/records';
-import { buildParsedDataFromLatLon } from '../../core/surveyFromRing';
-import { latLonToUtm } from '../../core/utmCoordinates';
-import { vertexSourceOf } from '../../core/vertexSources';
+import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
+import { vertexSourceOf } from '../../core/survey/vertexSources';
+import { latLonToUtm } from '../../core/systems/utmCoordinates';
 import { beginProject } from '../../project/openProject';
 import { parseVectorLayerFile } from '../imported/importedLayers';
 import { buildSurveyFeature } from '../imported/surveyFeature';

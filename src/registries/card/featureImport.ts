@@ -1,10 +1,10 @@
-import { getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings } from '../../core/earth/featureGeometry';
+import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import { openRing } from '../../core/geometry/ring';
+import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import { geometryAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
-import type { LonLatRing, PublicFeature } from '../../core/publicFeature';
 import type { FundiarioMeta, ParsedData, PropertyInfo, SurveyPoint } from '../../core/records';
-import { zoneOfRing } from '../../core/ringMeasures';
-import { latLonToUtm } from '../../core/utmCoordinates';
+import { latLonToUtm } from '../../core/systems/utmCoordinates';
 import { type Attributes, formatStatedNumber, nameInLowerCase, trimmedTextOrNone } from '../attributes';
 import { findLeftOut, findVertexNames, sourceOfVertices } from './featureOutline';
 import { titleOfFeature } from './featureTexts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import { buildImportFromFeature } from './featureImport';
 import { describeDrawnOutline, describeProjectOutline, findLeftOut, withoutMainPart } from './featureOutline';
 

@@ -1,8 +1,8 @@
-import { getMainPolygonRings, listOuterRings } from '../../core/featureGeometry';
+import { getMainPolygonRings, listOuterRings } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { openRing } from '../../core/geometry/ring';
-import type { PublicFeature } from '../../core/publicFeature';
-import { describeCorner, type RingVertex } from '../../core/ringVertex';
-import type { VertexSource } from '../../core/vertexSources';
+import { describeCorner, type RingVertex } from '../../core/survey/ringVertex';
+import type { VertexSource } from '../../core/survey/vertexSources';
 import type { Attributes } from '../attributes';
 
 /** Files that the user brings onto the map are his; what a registry publishes was copied from there. */

@@ -1,6 +1,6 @@
-import { formatFeatureArea } from '../../core/formatHectares';
-import { missingMark } from '../../core/formatText';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { formatFeatureArea } from '../../core/format/formatHectares';
+import { missingMark } from '../../core/format/formatText';
 import { type Attributes, findText, formatStatedNumber, nameInLowerCase } from '../attributes';
 import { codeAttributeKeys } from '../datasets/datasets';
 import { findPublicLayer } from '../publicLayers';

@@ -1,5 +1,5 @@
-import type { ConfidenceLevel } from '../../core/publicFeature';
-import type { LonLatBox } from '../../core/webMercator';
+import type { ConfidenceLevel } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { settings } from '../../platform/settings';
 import { bboxesOverlapStrict } from '../boxes';
 

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { TestWeb } from './datasets.testkit';
 import { readAreaAttribute } from './staticDatasets';
 

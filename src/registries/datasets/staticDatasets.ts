@@ -1,9 +1,9 @@
 import { LRUCache } from 'lru-cache';
-import { featureBox, isPolygonGeometry } from '../../core/featureGeometry';
-import { bboxesOverlap } from '../../core/lonLatBox';
+import { featureBox, isPolygonGeometry } from '../../core/earth/featureGeometry';
+import { bboxesOverlap } from '../../core/earth/lonLatBox';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { readProdesYear } from '../../core/prodesYears';
-import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
-import type { LonLatBox } from '../../core/webMercator';
 import { type Attributes, findText, readStatedHectares } from '../attributes';
 import { bboxesOverlapStrict, withMargin } from '../boxes';
 import { dropPersonalData, splitFeatureProperties } from '../personalData';

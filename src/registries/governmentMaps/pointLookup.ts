@@ -1,7 +1,7 @@
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import { isRecord } from '../../core/isRecord';
-import type { PublicFeature } from '../../core/publicFeature';
 import type { LatLon } from '../../core/records';
-import { latLonToTile, tileSize } from '../../core/webMercator';
 import { isTimeout, limitTime } from '../../platform/limitTime';
 import {
   type ArcgisSource,

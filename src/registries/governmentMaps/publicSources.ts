@@ -1,4 +1,4 @@
-import type { ConfidenceLevel, ExternalLink } from '../../core/publicFeature';
+import type { ConfidenceLevel, ExternalLink } from '../../core/earth/publicFeature';
 import { serviceUrl } from '../../platform/settings';
 import { findPublicLayer } from '../publicLayers';
 

@@ -1,5 +1,5 @@
-import { isPolygonGeometry } from '../../core/featureGeometry';
-import type { PublicFeature } from '../../core/publicFeature';
+import { isPolygonGeometry } from '../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { type Attributes, readStatedHectares } from '../attributes';
 import { dropPersonalData, pickPublicAttributes } from '../personalData';
 import type { PublicSource } from './publicSources';

@@ -1,4 +1,4 @@
-import type { ConfidenceLevel } from '../../core/publicFeature';
+import type { ConfidenceLevel } from '../../core/earth/publicFeature';
 import { serviceUrl } from '../../platform/settings';
 import { findPublicSource, type WmsLayerAddress } from './publicSources';
 

@@ -1,5 +1,5 @@
+import { tileSize, tileToLatLon } from '../../core/earth/webMercator';
 import { equatorRadiusM } from '../../core/geometry/localPlane';
-import { tileSize, tileToLatLon } from '../../core/webMercator';
 import type { WmsLayerAddress } from './publicSources';
 
 /** How map services are asked for their pictures. */

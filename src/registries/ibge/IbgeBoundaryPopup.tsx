@@ -1,4 +1,4 @@
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import styles from './IbgeBoundaryPopup.module.css';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 

@@ -1,10 +1,10 @@
-import { featureBox, featureContainsPoint } from '../../core/featureGeometry';
+import { featureBox, featureContainsPoint } from '../../core/earth/featureGeometry';
+import { bboxesOverlap } from '../../core/earth/lonLatBox';
+import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
+import type { LonLat, LonLatBox } from '../../core/earth/webMercator';
 import { ibgeStates } from '../../core/ibgeStates';
 import { isFinitePosition } from '../../core/isFinitePosition';
 import { isRecord } from '../../core/isRecord';
-import { bboxesOverlap } from '../../core/lonLatBox';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import type { LonLat, LonLatBox } from '../../core/webMercator';
 
 /** The political boundary of a state or municipality. Never a property. */
 export interface IbgeBoundary {

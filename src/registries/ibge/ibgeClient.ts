@@ -1,8 +1,8 @@
-import { featureContainsPoint } from '../../core/featureGeometry';
+import { featureContainsPoint } from '../../core/earth/featureGeometry';
+import { bboxesOverlap } from '../../core/earth/lonLatBox';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { ibgeStates } from '../../core/ibgeStates';
 import { isRecord } from '../../core/isRecord';
-import { bboxesOverlap } from '../../core/lonLatBox';
-import type { LonLatBox } from '../../core/webMercator';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { spreadPlaces } from '../boxes';

@@ -1,7 +1,7 @@
-import { listOuterRings, lonLatRingArea } from '../../core/featureGeometry';
-import { squareMetresPerHectare } from '../../core/format';
+import { listOuterRings, lonLatRingArea } from '../../core/earth/featureGeometry';
+import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
+import { squareMetresPerHectare } from '../../core/format/format';
 import { isRecord } from '../../core/isRecord';
-import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
 import { type Attributes, nameInLowerCase, readStatedHectares } from '../attributes';
 import { findPublicSource } from '../governmentMaps/publicSources';
 import { splitFeatureProperties } from '../personalData';

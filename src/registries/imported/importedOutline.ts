@@ -1,12 +1,12 @@
-import { readCoordinateSystem, surveyToLatLon } from '../../core/coordinateSystem';
-import { nameEpsgSystem } from '../../core/epsgSystems';
-import { getMainPolygonRings } from '../../core/featureGeometry';
+import { getMainPolygonRings } from '../../core/earth/featureGeometry';
+import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLat } from '../../core/earth/webMercator';
 import { equatorRadiusM } from '../../core/geometry/localPlane';
 import { openRing } from '../../core/geometry/ring';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { isRecord } from '../../core/isRecord';
-import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/publicFeature';
-import type { LonLat } from '../../core/webMercator';
+import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
+import { nameEpsgSystem } from '../../core/systems/epsgSystems';
 
 /**
  * The polygons of a file's geometry in degrees; those in metres are converted. With them the heights along the largest

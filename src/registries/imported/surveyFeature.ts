@@ -1,8 +1,8 @@
-import { readCoordinateSystem } from '../../core/coordinateSystem';
+import type { OutlinedSurvey, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLat } from '../../core/earth/webMercator';
 import { closeRing } from '../../core/geometry/ring';
-import { locateSurvey } from '../../core/locateSurvey';
-import type { OutlinedSurvey, PublicFeature } from '../../core/publicFeature';
-import type { LonLat } from '../../core/webMercator';
+import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
+import { locateSurvey } from '../../core/systems/locateSurvey';
 
 /**
  * One survey is shown at a time, the open project's. After a reload it takes the place of itself among the areas that

@@ -1,6 +1,6 @@
 import { Layers, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { SpokenOnly } from '../../ui/SpokenOnly';

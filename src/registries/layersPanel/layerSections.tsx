@@ -1,6 +1,6 @@
 import { RotateCw, Upload } from 'lucide-react';
 import { useState } from 'react';
-import { formatDay } from '../../core/formatDate';
+import { formatDay } from '../../core/format/formatDate';
 import { RangeInput } from '../../ui/RangeInput';
 import {
   type WmsLayerStatus,

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
-import { countOf } from '../../core/format';
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
+import { countOf } from '../../core/format/format';
 import { useConnectivity } from '../../platform/fieldMode';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import { countOf } from '../../core/format';
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
+import { countOf } from '../../core/format/format';
 import { type Connectivity, useConnectivity } from '../../platform/fieldMode';
 import { requestPersistentStorage } from '../../platform/storageRoom';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,5 @@
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { newId } from '../../core/newId';
-import type { LonLatBox } from '../../core/webMercator';
 import { isFullStore } from '../../platform/isFullStore';
 import type { DatasetId } from '../datasets/datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';

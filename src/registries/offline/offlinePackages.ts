@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { holdWindowLock } from '../../platform/windowLock';
 import { bboxesOverlapStrict, coversBox } from '../boxes';
 import { loadPublishedManifest } from '../datasets/datasetManifests';

@@ -1,6 +1,6 @@
-import { formatDecimal } from '../../core/format';
+import type { LonLatBox } from '../../core/earth/webMercator';
+import { formatDecimal } from '../../core/format/format';
 import { isRecord } from '../../core/isRecord';
-import type { LonLatBox } from '../../core/webMercator';
 import type { DatasetId } from '../datasets/datasets';
 
 /** A stored file of the published registry data. */

@@ -1,4 +1,4 @@
-import type { LonLatBox } from '../../core/webMercator';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { loadPublishedManifest } from '../datasets/datasetManifests';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from '../datasets/datasets';
 import { packageBases } from './offlinePackages';

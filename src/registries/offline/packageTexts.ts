@@ -1,4 +1,4 @@
-import { countOf, formatDecimal } from '../../core/format';
+import { countOf, formatDecimal } from '../../core/format/format';
 import { tellFailure } from '../../platform/failureText';
 import { isPropertyBase } from '../datasets/datasets';
 import type { PackageCoverage } from './offlinePackages';

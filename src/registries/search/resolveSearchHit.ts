@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { loadDatasetManifest, loadHeldManifest } from '../datasets/datasetManifests';
 import type { ReadOptions } from '../datasets/publishedFiles';
 import { loadDatasetChunk } from '../datasets/staticDatasets';

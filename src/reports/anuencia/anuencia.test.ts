@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { formatDistance, formatSegmentLine } from '../../core/format';
-import { buildMemorialModel } from '../../core/memorialModel';
+import { formatDistance, formatSegmentLine } from '../../core/format/format';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import { findTextFaults, joinPages } from '../../documents/pdf.testkit';
 import {
   buildTestModel,

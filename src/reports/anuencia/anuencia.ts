@@ -1,8 +1,8 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
-import { formatAreaBothUnits, formatDistance } from '../../core/format';
-import { formatFusoSystemOrNotInformed, formatPlace, formatTextOrDash } from '../../core/formatText';
-import { maySpeakOfSurvey } from '../../core/vertexSources';
+import { formatAreaBothUnits, formatDistance } from '../../core/format/format';
+import { formatFusoSystemOrNotInformed, formatPlace, formatTextOrDash } from '../../core/format/formatText';
+import type { DocumentContext } from '../../core/memorial/documentContext';
+import { maySpeakOfSurvey } from '../../core/survey/vertexSources';
 import {
   box,
   emptyHeight,

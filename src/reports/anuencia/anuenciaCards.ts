@@ -1,6 +1,6 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import type { DocumentSegment } from '../../core/documentContext';
-import { formatDistance, formatSegmentLine } from '../../core/format';
+import { formatDistance, formatSegmentLine } from '../../core/format/format';
+import type { DocumentSegment } from '../../core/memorial/documentContext';
 import { gridLines, tableLook } from '../../print/blocks';
 import { measureText, type Run, wrapRuns, wrapText } from '../../print/measureText';
 import { shortLabel } from '../../ui/shortLabel';

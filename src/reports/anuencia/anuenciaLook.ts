@@ -1,5 +1,5 @@
 import type { Content, StyleDictionary } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import { box, rule } from '../../print/blocks';
 import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import { type PlanThemeKey, resolvePlanTheme, tintWithWhite } from '../../print/planThemes';

@@ -1,7 +1,7 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
-import { formatDateTime } from '../../core/formatDate';
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
+import { formatDateTime } from '../../core/format/formatDate';
+import { formatPlace, formatTextOrDash } from '../../core/format/formatText';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import { buildMonogramTile } from '../../print/blocks';
 import { wrapLongWords } from '../../print/measureText';
 import { buildBackground, buildPageFooter, buildRunningHeader } from '../../print/pageFurniture';

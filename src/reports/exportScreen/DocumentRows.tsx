@@ -1,5 +1,5 @@
-import { isOnGlobe } from '../../core/coordinateSystem';
-import { sanitizeFileBase } from '../../core/fileNames';
+import { sanitizeFileBase } from '../../core/format/fileNames';
+import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import { ExportDownloadRow, type RowAccent } from '../../delivery/ExportDownloadRow';
 import type { IconName } from '../../ui/icons';
 import type { ExportProject } from '../exportProject';

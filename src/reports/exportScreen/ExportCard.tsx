@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { DocumentContext } from '../../core/documentContext';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import { ExportStatus } from '../../delivery/exportFeedback';
 import type { ExportJobState } from '../../delivery/useExportJob';
 import { Button } from '../../ui/Button';

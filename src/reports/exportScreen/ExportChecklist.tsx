@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
 import { Icon } from '../../ui/icons';
 import { countBlankNeighbours } from '../confrontanteGroups';

@@ -2,7 +2,7 @@ import '../../ui/tokens.css';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { renderMemorialText } from '../../core/memorialText';
+import { renderMemorialText } from '../../core/memorial/memorialText';
 import type { PhotoMap } from '../../core/records';
 import { buildMemorialPdfWithFallback, renderMemorialPdf } from '../../documents/exportMemorials';
 import {

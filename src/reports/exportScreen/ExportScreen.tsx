@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { nameProperty } from '../../core/propertyInfo';
+import { nameProperty } from '../../core/memorial/propertyInfo';
 import { emptySigefData, type PhotoMap, type PropertyInfo, type SigefData } from '../../core/records';
 import { ExportAlert, ExportStatus } from '../../delivery/exportFeedback';
 import { Button } from '../../ui/Button';

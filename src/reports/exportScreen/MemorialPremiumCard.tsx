@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { buildFileSlug } from '../../core/fileNames';
+import { buildFileSlug } from '../../core/format/fileNames';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
 import { useExportJob } from '../../delivery/useExportJob';

@@ -1,5 +1,5 @@
-import type { DocumentContext } from '../../core/documentContext';
-import { sanitizeFileBase } from '../../core/fileNames';
+import { sanitizeFileBase } from '../../core/format/fileNames';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
 import { useExportJob } from '../../delivery/useExportJob';

@@ -1,9 +1,13 @@
 import type { ReactNode } from 'react';
-import type { DocumentContext } from '../../core/documentContext';
-import { sanitizeFileBase } from '../../core/fileNames';
-import { readMethod } from '../../core/positioningMethods';
+import {
+  odsMediaType,
+  sigefBoundaryTypeCodes,
+  sigefPositioningMethodCodes,
+} from '../../core/files/sigefSheet';
+import { sanitizeFileBase } from '../../core/format/fileNames';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
-import { odsMediaType, sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../../core/sigefSheet';
+import { readMethod } from '../../core/survey/positioningMethods';
 import { useExportJob } from '../../delivery/useExportJob';
 import { tellFailure } from '../../platform/failureText';
 import { recordToolUsage } from '../../platform/usageLog';

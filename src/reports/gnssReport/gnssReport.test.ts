@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { formatDecimal } from '../../core/format';
-import type { VertexSource } from '../../core/vertexSources';
+import { formatDecimal } from '../../core/format/format';
+import type { VertexSource } from '../../core/survey/vertexSources';
 import { findTextFaults, joinPages } from '../../documents/pdf.testkit';
 import {
   buildTestModel,

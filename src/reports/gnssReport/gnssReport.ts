@@ -1,7 +1,6 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
-import { countOf, formatMinAvgMax } from '../../core/format';
-import { formatDateTime, formatShortDate } from '../../core/formatDate';
+import { countOf, formatMinAvgMax } from '../../core/format/format';
+import { formatDateTime, formatShortDate } from '../../core/format/formatDate';
 import {
   formatFusoSystemOrDash,
   formatPlace,
@@ -9,8 +8,9 @@ import {
   formatTextOrNotInformed,
   missingMark,
   notInformedText,
-} from '../../core/formatText';
-import { spacedRegistrationLabels } from '../../core/registrationLabels';
+} from '../../core/format/formatText';
+import { spacedRegistrationLabels } from '../../core/format/registrationLabels';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import { splitEvery } from '../../core/splitEvery';
 import { type LabelledValue, labelledValues } from '../../print/blocks';
 import { leaveLetterheadRoom } from '../../print/pageFurniture';

@@ -1,12 +1,12 @@
 import type { ContentTable, TableCell } from 'pdfmake/interfaces';
-import type { DocumentVertex } from '../../core/documentContext';
-import { formatPositiveOrDash, type MinAvgMax } from '../../core/format';
-import { formatTextOrDash, missingMark } from '../../core/formatText';
-import { isBaseStation, pointHasGnssData } from '../../core/gnssSolution';
-import { findToldMethod } from '../../core/positioningMethods';
+import { formatPositiveOrDash, type MinAvgMax } from '../../core/format/format';
+import { formatTextOrDash, missingMark } from '../../core/format/formatText';
+import type { DocumentVertex } from '../../core/memorial/documentContext';
+import { isBaseStation, pointHasGnssData } from '../../core/survey/gnssSolution';
+import { findToldMethod } from '../../core/survey/positioningMethods';
+import { formatHeight, tellHeights } from '../../core/survey/vertexHeights';
+import { vertexSourceOf } from '../../core/survey/vertexSources';
 import { trimOrNone } from '../../core/texts';
-import { formatHeight, tellHeights } from '../../core/vertexHeights';
-import { vertexSourceOf } from '../../core/vertexSources';
 import { fitColumn } from '../../print/blocks';
 import { wrapLongWords } from '../../print/measureText';
 import {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { GnssQualitySummary } from '../../core/documentContext';
-import { formatDecimal, formatDistance } from '../../core/format';
+import { formatDecimal, formatDistance } from '../../core/format/format';
+import type { GnssQualitySummary } from '../../core/memorial/documentContext';
 import { findTextFaults, joinPages } from '../../documents/pdf.testkit';
 import {
   buildTestModel,

@@ -1,6 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext, DocumentVertex } from '../../core/documentContext';
-import { formatAreaBothUnits, formatDistance } from '../../core/format';
+import { formatAreaBothUnits, formatDistance } from '../../core/format/format';
 import {
   formatFusoSystemOrDash,
   formatPlace,
@@ -10,12 +9,13 @@ import {
   laudoNonBreakingHyphen,
   missingMark,
   signingPlace,
-} from '../../core/formatText';
-import { isBaseStation } from '../../core/gnssSolution';
-import { spacedRegistrationLabels } from '../../core/registrationLabels';
+} from '../../core/format/formatText';
+import { spacedRegistrationLabels } from '../../core/format/registrationLabels';
+import type { DocumentContext, DocumentVertex } from '../../core/memorial/documentContext';
+import { isBaseStation } from '../../core/survey/gnssSolution';
+import { tellTerrainHeights } from '../../core/survey/vertexHeights';
+import { isWhollyMeasured, maySpeakOfSurvey } from '../../core/survey/vertexSources';
 import { isNonBlank, trimOrEmpty } from '../../core/texts';
-import { tellTerrainHeights } from '../../core/vertexHeights';
-import { isWhollyMeasured, maySpeakOfSurvey } from '../../core/vertexSources';
 import { labelledValues } from '../../print/blocks';
 import { codeRuns, wrapLongWords } from '../../print/measureText';
 import { buildBackground, leaveLetterheadRoom } from '../../print/pageFurniture';

@@ -1,5 +1,5 @@
 import type { Content, ContentColumns, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import {
   box,
   buildNumberedHeading,

@@ -1,8 +1,8 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import type { DocumentContext, GnssQualitySummary } from '../../core/documentContext';
-import { formatDecimal, type MinAvgMax } from '../../core/format';
-import { formatTextOrDash, missingMark } from '../../core/formatText';
-import { maySpeakOfSurvey } from '../../core/vertexSources';
+import { formatDecimal, type MinAvgMax } from '../../core/format/format';
+import { formatTextOrDash, missingMark } from '../../core/format/formatText';
+import type { DocumentContext, GnssQualitySummary } from '../../core/memorial/documentContext';
+import { maySpeakOfSurvey } from '../../core/survey/vertexSources';
 import { fitColumn } from '../../print/blocks';
 import { wrapLongWords } from '../../print/measureText';
 import { countUnmeasured } from '../../quality/gnss/gnssQuality';

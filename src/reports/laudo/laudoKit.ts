@@ -1,5 +1,5 @@
 import type { Column, Content, Style, StyleDictionary, TableCell } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../../core/formatText';
+import { formatTextOrDash } from '../../core/format/formatText';
 import { box, gridLines, type LabelledValue, leftBar, pairCells } from '../../print/blocks';
 import { wrapLongWords } from '../../print/measureText';
 import { createOrphanControl } from '../../print/pageFurniture';

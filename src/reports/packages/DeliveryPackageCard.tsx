@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { ExportStatus } from '../../delivery/exportFeedback';
 import type { ExportJobState } from '../../delivery/useExportJob';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
-import { countOf } from '../../core/format';
+import { countOf } from '../../core/format/format';
 import { emptySigefData, type SigefData } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
 import { recordToolUsage } from '../../platform/usageLog';

@@ -1,9 +1,9 @@
 import { unzipSync } from 'fflate';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { buildMemorialModel } from '../../core/memorialModel';
-import { renderMemorialText } from '../../core/memorialText';
+import type { ZipEntry } from '../../core/files/zip';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
+import { renderMemorialText } from '../../core/memorial/memorialText';
 import type { PhotoMap, SigefData } from '../../core/records';
-import type { ZipEntry } from '../../core/zip';
 import {
   buildMemorialPdfWithFallback,
   exportMemorialSigefPdfWithFallback,

@@ -1,8 +1,8 @@
-import { buildDocumentContext, type DocumentContext } from '../../core/documentContext';
-import { packageFileBase, packageFileName, sanitizeFileBase } from '../../core/fileNames';
+import { buildZipBlob, type ZipEntry } from '../../core/files/zip';
+import { packageFileBase, packageFileName, sanitizeFileBase } from '../../core/format/fileNames';
+import { buildDocumentContext, type DocumentContext } from '../../core/memorial/documentContext';
 import { nextTask } from '../../core/nextTask';
 import { emptySigefData, type SigefData } from '../../core/records';
-import { buildZipBlob, type ZipEntry } from '../../core/zip';
 import { captureProjectSatelliteImage } from '../../documents/exportPlans';
 import {
   checkMemorialSigefReadiness,

@@ -1,6 +1,6 @@
-import type { DocumentContext } from '../../core/documentContext';
+import type { ZipEntry } from '../../core/files/zip';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
-import type { ZipEntry } from '../../core/zip';
 import { exportMemorialSigefPdfWithFallback } from '../../documents/exportMemorials';
 import {
   renderMemorialSigefHtml,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { formatArea, formatDistance } from '../../core/format';
-import { handwritingLine } from '../../core/formatText';
+import { formatArea, formatDistance } from '../../core/format/format';
+import { handwritingLine } from '../../core/format/formatText';
 import { findTextFaults, joinPages } from '../../documents/pdf.testkit';
 import {
   buildTestModel,

@@ -1,6 +1,6 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
-import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '../../core/formatText';
+import { formatTextOrBlankLine, formatTextOrNotInformed, signingPlace } from '../../core/format/formatText';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import { trimOrEmpty } from '../../core/texts';
 import { labelledValues } from '../../print/blocks';
 import { buildBackground, buildRunningHeader, leaveLetterheadRoom } from '../../print/pageFurniture';

@@ -1,5 +1,5 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
-import { handwritingLine } from '../../core/formatText';
+import { handwritingLine } from '../../core/format/formatText';
 import type { LabelledValue } from '../../print/blocks';
 import { rowLines, tableLook } from '../../print/blocks';
 import { fitText, wrapLongWords } from '../../print/measureText';

@@ -1,12 +1,12 @@
 import type { Content } from 'pdfmake/interfaces';
-import type { DocumentContext } from '../../core/documentContext';
-import { formatArea, formatDistance } from '../../core/format';
+import { formatArea, formatDistance } from '../../core/format/format';
 import {
   formatFusoSystemOrNotInformed,
   formatTextOrBlankLine,
   formatTextOrNotInformed,
   joinPlace,
-} from '../../core/formatText';
+} from '../../core/format/formatText';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { PropertyInfo } from '../../core/records';
 import { isNonBlank, trimOrEmpty } from '../../core/texts';
 import { box, labelledValues, leftBar, rowLines } from '../../print/blocks';

@@ -1,4 +1,4 @@
-import { formatPlace, formatTextOrDash } from '../../core/formatText';
+import { formatPlace, formatTextOrDash } from '../../core/format/formatText';
 import { unnamedCompany } from '../../print/reportFacts';
 import { listPropertyFacts, listVertexColumns, sideColumns } from '../analyticTableContent';
 import type { SurveyedProperty } from '../exportProject';

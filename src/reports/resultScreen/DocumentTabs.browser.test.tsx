@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { buildMemorialModel } from '../../core/memorialModel';
-import { emptyPropertyInfo } from '../../core/propertyInfo';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
+import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import {
   buildTestModel,
   fullCompanyInfo,

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { buildFileSlug } from '../../core/fileNames';
+import { buildFileSlug } from '../../core/format/fileNames';
 import type { PropertyInfo } from '../../core/records';
 import { renderMemorialPdf } from '../../documents/exportMemorials';
 import { captureProjectSatelliteImage } from '../../documents/exportPlans';

@@ -1,8 +1,8 @@
-import { formatPlace } from '../../core/formatText';
-import { declareVertexSources, describeThemedPerimeter } from '../../core/memorialSentences';
-import { nameProperty } from '../../core/propertyInfo';
+import { formatPlace } from '../../core/format/formatText';
+import { declareVertexSources, describeThemedPerimeter } from '../../core/memorial/memorialSentences';
+import { nameProperty } from '../../core/memorial/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
-import { splitAtCodes } from '../../core/vertexNames';
+import { splitAtCodes } from '../../core/survey/vertexNames';
 import {
   listMemorialFacts,
   listMemorialFigures,

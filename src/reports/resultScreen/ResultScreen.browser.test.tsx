@@ -2,7 +2,7 @@ import '../../ui/tokens.css';
 import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { emptyPropertyInfo } from '../../core/propertyInfo';
+import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import type { MemorialModel, PropertyInfo, SurveyPoint } from '../../core/records';
 import {
   buildTestCapture,

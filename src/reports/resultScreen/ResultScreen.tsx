@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { formatArea, formatDistance } from '../../core/format';
-import { joinPlace } from '../../core/formatText';
+import { formatArea, formatDistance } from '../../core/format/format';
+import { joinPlace } from '../../core/format/formatText';
 import type { PropertyInfo } from '../../core/records';
 import { planPageWidth } from '../../documents/plans/planLayout';
 import type { SatelliteCapture } from '../../platform/satelliteCapture';

@@ -1,7 +1,7 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
-import { escapeXml } from '../../core/escapeText';
-import { listOdsCells, listOdsRows } from '../../core/odsElements';
-import { odsMediaType, odsNamespaces, type SheetAnchor } from '../../core/sigefSheet';
+import { listOdsCells, listOdsRows } from '../../core/files/odsElements';
+import { odsMediaType, odsNamespaces, type SheetAnchor } from '../../core/files/sigefSheet';
+import { escapeXml } from '../../core/format/escapeText';
 
 /** Edits single cells of a spreadsheet in place; all that is not written stays as the file has it. */
 

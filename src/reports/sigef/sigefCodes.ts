@@ -1,8 +1,8 @@
-import type { DocumentContext, DocumentVertex } from '../../core/documentContext';
-import { findMethodCode, isOpenBase, readMethod } from '../../core/positioningMethods';
+import { readSigefCode, sigefBoundaryTypeCodes } from '../../core/files/sigefSheet';
+import type { DocumentContext, DocumentVertex } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
-import { readSigefCode, sigefBoundaryTypeCodes } from '../../core/sigefSheet';
-import { mayBeSurveyed, vertexSourceOf } from '../../core/vertexSources';
+import { findMethodCode, isOpenBase, readMethod } from '../../core/survey/positioningMethods';
+import { mayBeSurveyed, vertexSourceOf } from '../../core/survey/vertexSources';
 
 /** INCRA's codes for how a vertex was positioned and what kind of boundary begins there. */
 

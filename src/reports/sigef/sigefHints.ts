@@ -1,6 +1,7 @@
-import type { DocumentSegment } from '../../core/documentContext';
-import { countOf } from '../../core/format';
-import { fixedSolution, isUnknownSolution, pointHasGnssData } from '../../core/gnssSolution';
+import { countOf } from '../../core/format/format';
+import type { DocumentSegment } from '../../core/memorial/documentContext';
+import type { SurveyFormat, SurveyPoint } from '../../core/records';
+import { fixedSolution, isUnknownSolution, pointHasGnssData } from '../../core/survey/gnssSolution';
 import {
   findMethodCode,
   findToldMethod,
@@ -8,16 +9,15 @@ import {
   officeMethods,
   readMethod,
   usualMethods,
-} from '../../core/positioningMethods';
-import type { SurveyFormat, SurveyPoint } from '../../core/records';
-import { isNonBlank, joinWords, trimOrEmpty } from '../../core/texts';
-import { findEllipsoidalHeights } from '../../core/vertexHeights';
+} from '../../core/survey/positioningMethods';
+import { findEllipsoidalHeights } from '../../core/survey/vertexHeights';
 import {
   listVertexSources,
   mayBeSurveyed,
   type VertexSource,
   vertexSourceOf,
-} from '../../core/vertexSources';
+} from '../../core/survey/vertexSources';
+import { isNonBlank, joinWords, trimOrEmpty } from '../../core/texts';
 import { readType } from './sigefCodes';
 
 /** As registries write it, with or without its marks. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { buildDocumentContext } from '../../core/documentContext';
-import { buildMemorialModel } from '../../core/memorialModel';
+import { odsNamespaces } from '../../core/files/sigefSheet';
+import { buildDocumentContext } from '../../core/memorial/documentContext';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import type { ImportedBoundary, PropertyInfo, SigefData, SurveyPoint } from '../../core/records';
-import { odsNamespaces } from '../../core/sigefSheet';
 import {
   buildTestVertices,
   plainCompanyInfo,

@@ -1,5 +1,3 @@
-import type { DocumentContext } from '../../core/documentContext';
-import { emptySigefData, type SigefData } from '../../core/records';
 import {
   sigefFirstVertexRow,
   sigefGeographicType,
@@ -12,8 +10,10 @@ import {
   sigefPerimeterHeaderCells,
   sigefPerimeterSheet,
   sigefUtmType,
-} from '../../core/sigefSheet';
-import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../../core/technicalLibrary';
+} from '../../core/files/sigefSheet';
+import { buildTechnicalLibraryUrl, findTechnicalLibraryEntry } from '../../core/files/technicalLibrary';
+import type { DocumentContext } from '../../core/memorial/documentContext';
+import { emptySigefData, type SigefData } from '../../core/records';
 import { trimOrEmpty } from '../../core/texts';
 import type { SigefRequirementsResult } from '../../documents/memorials/sigef/memorialSigefReadiness';
 import {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { buildDocumentContext, type DocumentContext } from '../../core/documentContext';
+import { buildDocumentContext, type DocumentContext } from '../../core/memorial/documentContext';
 import { emptySigefData, type SigefData } from '../../core/records';
 import {
   buildTestModel,

@@ -1,12 +1,16 @@
-import type { DocumentContext } from '../../core/documentContext';
+import {
+  sigefBoundaryTypeCodes,
+  sigefMaxVertices,
+  sigefPositioningMethodCodes,
+} from '../../core/files/sigefSheet';
+import type { DocumentContext } from '../../core/memorial/documentContext';
 import {
   analyzeDocumentReadiness,
   findSystemIssues,
   type RequirementIssue,
-} from '../../core/documentReadiness';
-import { usualMethods } from '../../core/positioningMethods';
+} from '../../core/memorial/documentReadiness';
 import type { SigefData } from '../../core/records';
-import { sigefBoundaryTypeCodes, sigefMaxVertices, sigefPositioningMethodCodes } from '../../core/sigefSheet';
+import { usualMethods } from '../../core/survey/positioningMethods';
 import {
   checkMemorialSigefReadiness,
   joinRequirements,

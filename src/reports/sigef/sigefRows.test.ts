@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildMemorialModel } from '../../core/memorialModel';
+import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import { emptySigefData, type SurveyPoint } from '../../core/records';
 import { buildTestVertices, sigefVertexName } from '../../documents/surveys.testkit';
 import { buildTestContext, unmeasured } from '../reports.testkit';

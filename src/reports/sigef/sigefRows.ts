@@ -1,10 +1,10 @@
-import type { DocumentContext, DocumentSegment, DocumentVertex } from '../../core/documentContext';
-import { countOf } from '../../core/format';
+import type { sigefPerimeterColumns } from '../../core/files/sigefSheet';
+import { countOf } from '../../core/format/format';
+import type { DocumentContext, DocumentSegment, DocumentVertex } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
-import type { sigefPerimeterColumns } from '../../core/sigefSheet';
+import { findEllipsoidalHeights, isHeightKnown } from '../../core/survey/vertexHeights';
+import { isSigefVertexCode } from '../../core/survey/vertexNames';
 import { trimOrEmpty } from '../../core/texts';
-import { findEllipsoidalHeights, isHeightKnown } from '../../core/vertexHeights';
-import { isSigefVertexCode } from '../../core/vertexNames';
 import { listPerimeterFaults } from '../../quality/perimeterValidation';
 import { beginsWithRiver, isWatercourse } from '../confrontanteGroups';
 import { resolveSigefCodes } from './sigefCodes';

@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useState } from 'react';
-import { type TilePlace, tileSize } from '../../core/webMercator';
+import { type TilePlace, tileSize } from '../../core/earth/webMercator';
 import { useTimer } from '../../ui/hooks/useTimer';
 import styles from '../surface.module.css';
 import { findFirstLevel, findStandIns, minFallbackZoom } from './knownTiles';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
+import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import type { TaskLimiter } from '../../core/taskLimiter';
-import { latLonToTile, tileSize } from '../../core/webMercator';
 import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
 import { loadTileCacheIndex } from '../../platform/tileStore';
 import { MovedGroup } from '../MovedGroup';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { coarserTile, type TilePlace, tileSize } from '../../core/webMercator';
+import { coarserTile, type TilePlace, tileSize } from '../../core/earth/webMercator';
 import { isTileAbsent } from '../../platform/tileStore';
 import styles from '../surface.module.css';
 import {

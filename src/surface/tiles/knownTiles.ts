@@ -1,5 +1,5 @@
 import { LRUCache } from 'lru-cache';
-import { coarserTile, type TilePlace, tileSize } from '../../core/webMercator';
+import { coarserTile, type TilePlace, tileSize } from '../../core/earth/webMercator';
 import type { TileSource } from '../../platform/satelliteSource';
 import { isTileCached } from '../../platform/tileStore';
 

@@ -1,4 +1,4 @@
-import { listTilesAround, type TilePlace, tileSize } from '../../core/webMercator';
+import { listTilesAround, type TilePlace, tileSize } from '../../core/earth/webMercator';
 import type { TileSource } from '../../platform/satelliteSource';
 import { type Board, type BoardArea, boardFor, boardInView, overlaps, shownArea } from '../board';
 import type { SurfaceView } from '../view';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { PolygonGeometry, PublicFeature } from '../../core/publicFeature';
+import type { PolygonGeometry, PublicFeature } from '../../core/earth/publicFeature';
 import { askRegistries } from '../../registries/askRegistries';
 import { identifyProperty } from '../reportParts/reportProperty';
 import { buildProdesReport } from './buildProdesReport';

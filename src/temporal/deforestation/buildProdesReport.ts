@@ -1,9 +1,9 @@
 import { dropRepeated } from '../../core/dropRepeated';
+import { bboxesOverlap } from '../../core/earth/lonLatBox';
+import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import { polygonBbox } from '../../core/geometry/polygonRings';
 import { isRecord } from '../../core/isRecord';
-import { bboxesOverlap } from '../../core/lonLatBox';
-import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
-import type { LonLatBox } from '../../core/webMercator';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { askRegistries } from '../../registries/askRegistries';

@@ -1,5 +1,5 @@
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { isPostCutoffYear } from '../../core/prodesYears';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import { compareTexts } from '../isoDays';
 import { orderByArea, type YearAreaRow } from '../reportParts/areaRows';
 import { type MapOverlayFeature, paintYear, type SatelliteBackdrop } from '../reportParts/propertyMapPdf';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PolygonGeometry } from '../../core/publicFeature';
+import type { PolygonGeometry } from '../../core/earth/publicFeature';
 import { squareRing } from '../review/survey.testkit';
 import { parseDeterFeature } from './buildProdesReport';
 import { deterCategory, summarizeDeter } from './deterAlerts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PolygonGeometry } from '../../core/publicFeature';
+import type { PolygonGeometry } from '../../core/earth/publicFeature';
 import { findTextFaults, joinPages, type PrintedPage, readPdf } from '../../documents/pdf.testkit';
 import { dropBlanks } from '../../reports/reports.testkit';
 import { nameReportProperty, type ReportProperty } from '../reportParts/reportProperty';

@@ -1,6 +1,6 @@
-import { formatFileDay } from '../../core/fileNames';
-import { formatTodayLong } from '../../core/formatDate';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { formatFileDay } from '../../core/format/fileNames';
+import { formatTodayLong } from '../../core/format/formatDate';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';

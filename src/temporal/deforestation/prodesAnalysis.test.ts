@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { PolygonGeometry } from '../../core/earth/publicFeature';
 import { localProjection } from '../../core/geometry/localPlane';
-import type { PolygonGeometry } from '../../core/publicFeature';
 import { analyzeProdes } from './prodesAnalysis';
 import type { ProdesFeature } from './prodesPolygons';
 import { classifyProdesProperty, estimatePrad, prodesSummarySentence } from './prodesVerdict';

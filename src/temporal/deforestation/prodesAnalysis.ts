@@ -1,3 +1,4 @@
+import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
 import {
   buildClipIndex,
   type ClipIndex,
@@ -8,7 +9,6 @@ import {
 import { polygonRings } from '../../core/geometry/polygonRings';
 import { piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
 import { readStatedHectares } from '../../registries/attributes';
 import {
   type ClassAreaRow,

@@ -1,7 +1,7 @@
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { type ClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import type { Piece } from '../../core/geometry/trapezoids';
 import { readProdesYear } from '../../core/prodesYears';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import type { Attributes } from '../../registries/attributes';
 import { readIsoDay } from '../isoDays';
 import { firstNonEmptyProperty } from '../reportParts/reportProperty';

@@ -1,5 +1,5 @@
-import { formatDecimal, squareMetresPerHectare } from '../../core/format';
-import { formatReportHa } from '../../core/formatHectares';
+import { formatDecimal, squareMetresPerHectare } from '../../core/format/format';
+import { formatReportHa } from '../../core/format/formatHectares';
 import { percentOf } from '../reportParts/areaRows';
 import type { DeterSummary } from './deterAlerts';
 import type { ProdesAnalysis } from './prodesAnalysis';

@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import { recordToolUsage } from '../../platform/usageLog';
 import { useReportRun } from '../reportParts/useReportRun';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { sceneAttachmentFields } from '../review/evidence/capturedScene';
 import { putEvidence } from '../review/evidence/evidenceStore';
 import { emptyTemporalSurvey } from '../review/record/emptySurvey';

@@ -1,4 +1,4 @@
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { findCaptureBox } from '../review/evidence/capturedScene';
 import { isWholePicture } from '../review/evidence/evidenceFile';
 import { evidenceStoreRole } from '../review/evidence/evidenceStore';

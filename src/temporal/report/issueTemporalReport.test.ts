@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { findTextFaults, joinPages, readPdf } from '../../documents/pdf.testkit';
 import { dropBlanks } from '../../reports/reports.testkit';
 import { emptyDeterSummary } from '../deforestation/deterAlerts';

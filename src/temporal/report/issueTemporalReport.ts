@@ -1,5 +1,5 @@
-import { formatFileDay } from '../../core/fileNames';
-import type { FeatureGeometry, PublicFeature } from '../../core/publicFeature';
+import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
+import { formatFileDay } from '../../core/format/fileNames';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';
 import { failureText, tellFailure } from '../../platform/failureText';

@@ -1,5 +1,5 @@
-import { countOf } from '../../core/format';
-import { formatReportHa } from '../../core/formatHectares';
+import { countOf } from '../../core/format/format';
+import { formatReportHa } from '../../core/format/formatHectares';
 import { joinWords } from '../../core/texts';
 import type { ReviewFigures } from '../review/areas/areaAnalysis';
 import type { AreaMetrics, TemporalReportInput } from './temporalReportInput';

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../core/format';
+import { formatDecimal } from '../../core/format/format';
 import { isFiniteNumber } from '../../core/isFiniteNumber';
 import { trimOrEmpty } from '../../core/texts';
 import { formatStatedNumber } from '../../registries/attributes';

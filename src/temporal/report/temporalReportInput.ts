@@ -1,5 +1,5 @@
-import type { FeatureGeometry, LonLatRing } from '../../core/publicFeature';
-import type { LonLatBox } from '../../core/webMercator';
+import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
+import type { LonLatBox } from '../../core/earth/webMercator';
 import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areas/areaAnalysis';

@@ -1,4 +1,4 @@
-import { squareMetresPerHectare } from '../../core/format';
+import { squareMetresPerHectare } from '../../core/format/format';
 import { squareMetresToHectares } from '../../core/geometry/trapezoids';
 import { groupBy } from '../../core/groupBy';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLatRing } from '../../core/earth/publicFeature';
 import {
   figureProjection,
   figureScaleLength,

@@ -1,12 +1,12 @@
-import { boxOfRings } from '../../core/lonLatBox';
-import type { LonLatRing } from '../../core/publicFeature';
+import { boxOfRings } from '../../core/earth/lonLatBox';
+import type { LonLatRing } from '../../core/earth/publicFeature';
 import {
   computeMetresPerPixel,
   type LonLatBox,
   latLonToTile,
   tileSize,
   tileToLatLon,
-} from '../../core/webMercator';
+} from '../../core/earth/webMercator';
 
 /** Which part of the ground a map figure shows, and where on the figure each place lies. */
 

@@ -1,6 +1,6 @@
 import { cyrb128Hex } from '../../core/cyrb128Hex';
-import { formatFileDay } from '../../core/fileNames';
-import { formatDay } from '../../core/formatDate';
+import { formatFileDay } from '../../core/format/fileNames';
+import { formatDay } from '../../core/format/formatDate';
 import { readIsoDay } from '../isoDays';
 
 /** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */

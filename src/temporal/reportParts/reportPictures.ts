@@ -1,5 +1,5 @@
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { geometryPolygons } from '../../core/geometry/polygonRings';
-import type { FeatureGeometry } from '../../core/publicFeature';
 import { buildSatelliteImage } from '../../platform/satelliteCapture';
 import { defaultSatelliteSource } from '../../platform/satelliteSource';
 import { waitForPicture } from '../../platform/waitForPicture';

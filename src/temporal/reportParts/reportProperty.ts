@@ -1,5 +1,5 @@
-import { formatReportHa } from '../../core/formatHectares';
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
+import { formatReportHa } from '../../core/format/formatHectares';
 import { type Attributes, findText, readStatedHectares } from '../../registries/attributes';
 import { titleOfFeature } from '../../registries/card/featureTexts';
 

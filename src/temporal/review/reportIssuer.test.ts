@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { chooseIssuer, type LendingProject } from './reportIssuer';
 import { squareRing } from './survey.testkit';
 

@@ -1,4 +1,4 @@
-import type { FeatureGeometry } from '../../core/publicFeature';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import type { PropertyInfo } from '../../core/records';
 import { isOutlineOf } from './record/surveyAreas';
 

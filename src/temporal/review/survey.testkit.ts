@@ -1,4 +1,4 @@
-import type { LonLatRing } from '../../core/publicFeature';
+import type { LonLatRing } from '../../core/earth/publicFeature';
 import { emptyTemporalSurvey } from './record/emptySurvey';
 import {
   newObservation,

@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../core/publicFeature';
+import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import { getUserScope } from '../../platform/userScope';
 import type { WaybackRelease } from '../imagery/releases/releases';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { utmToLatLon } from '../../../core/utmCoordinates';
+import { utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { hasCrossingSides } from './crossingSides';
 
 it.each<[string, boolean, [x: number, y: number][]]>([

@@ -1,6 +1,6 @@
 import { sidesOf, valueAround } from '../../../core/geometry/ring';
+import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
 import type { LatLon } from '../../../core/records';
-import { projectRing, zoneOfRing } from '../../../core/ringMeasures';
 import type { DivisionSettings } from '../divisionRecords';
 import { cutAzimuthForRoad, type FrontLine } from './frontage';
 

@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest';
 import { type PlanePoint, sidesOf } from '../../../core/geometry/ring';
+import { computeRingArea } from '../../../core/geometry/ringMeasures';
 import { computePointSegmentDistance } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
-import { computeRingArea } from '../../../core/ringMeasures';
-import { latLonToUtm, utmToLatLon } from '../../../core/utmCoordinates';
+import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { shareCorners } from '../map/replaceLot';
 import { hasCrossingSides } from './crossingSides';
 import {

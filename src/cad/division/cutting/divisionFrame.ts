@@ -5,12 +5,12 @@ import {
   signedRingArea,
   valueAround,
 } from '../../../core/geometry/ring';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import { zoneOfRing } from '../../../core/geometry/ringMeasures';
 import { distanceBetween } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
-import type { PlaneVertex } from '../../../core/ringGeometry';
-import { zoneOfRing } from '../../../core/ringMeasures';
-import type { RingVertex } from '../../../core/ringVertex';
-import { latLonToUtm, utmToLatLon } from '../../../core/utmCoordinates';
+import type { RingVertex } from '../../../core/survey/ringVertex';
+import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
 
 /** Plane metres, x east and y north. */
 interface LocalProjection {

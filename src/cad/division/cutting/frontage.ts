@@ -1,7 +1,7 @@
-import { countOf, formatDecimal } from '../../../core/format';
+import { countOf, formatDecimal } from '../../../core/format/format';
 import { normalizeDegrees } from '../../../core/geometry/normalizeDegrees';
 import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/ringVertex';
+import type { RingVertex } from '../../../core/survey/ringVertex';
 import { mostLots, numberedLotName } from '../lots';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
 import { listSharedLengths, localProjection } from './divisionFrame';

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, Scissors } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '../../../core/format';
+import { countOf } from '../../../core/format/format';
 import { isLowScreen } from '../../../surface/freeGround';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import type { AppliedDivision } from '../useDivision';

@@ -1,5 +1,5 @@
 import { FileText, Scissors } from 'lucide-react';
-import { formatAsHectares } from '../../../core/format';
+import { formatAsHectares } from '../../../core/format/format';
 import { coverControls } from '../../../surface/coverControls';
 import { Button } from '../../../ui/Button';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';

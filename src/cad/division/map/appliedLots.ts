@@ -1,7 +1,7 @@
 import { haveCommonLand, likenessOfLand } from '../../../core/geometry/commonGround';
 import { isPointInRing } from '../../../core/geometry/ring';
 import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/ringVertex';
+import type { RingVertex } from '../../../core/survey/ringVertex';
 import type { SubdivisionResult, Surroundings } from '../cutting/divideTract';
 import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDivision';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';

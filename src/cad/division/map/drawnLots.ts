@@ -1,4 +1,4 @@
-import { formatAsHectares } from '../../../core/format';
+import { formatAsHectares } from '../../../core/format/format';
 import type { LatLon } from '../../../core/records';
 import type { LotFillStyle } from '../divisionRecords';
 import { formatSecondArea, formatUnitArea } from '../divisionUnits';

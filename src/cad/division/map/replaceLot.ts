@@ -1,9 +1,9 @@
 import { findBox, type PlanePoint, sidesOf } from '../../../core/geometry/ring';
+import { computeRingAreaEn } from '../../../core/geometry/ringGeometry';
+import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
 import { distanceBetween, squaredDistanceToSegment } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
-import { computeRingAreaEn } from '../../../core/ringGeometry';
-import { projectRing, zoneOfRing } from '../../../core/ringMeasures';
-import type { RingVertex } from '../../../core/ringVertex';
+import type { RingVertex } from '../../../core/survey/ringVertex';
 import type { SubdivisionResult } from '../cutting/divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';
 import { lotColorPalette, numberedLotName } from '../lots';

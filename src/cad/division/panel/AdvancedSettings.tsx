@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import { Button } from '../../../ui/Button';
 import { Choice } from '../../../ui/Choice';
 import { RangeInput } from '../../../ui/RangeInput';

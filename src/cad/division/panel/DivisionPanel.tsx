@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, Download, FolderOpen, Scissors } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useState } from 'react';
-import { countOf } from '../../../core/format';
+import { countOf } from '../../../core/format/format';
 import { Button } from '../../../ui/Button';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { LatLon } from '../../../core/records';
-import { utmToLatLon } from '../../../core/utmCoordinates';
+import { utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { isApplicable, recomputeDivision } from '../cutting/recomputeDivision';
 import type { DivisionSettings } from '../divisionRecords';
 import { describeScaledAreas, formatSecondArea, formatUnitArea } from '../divisionUnits';

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
-import { formatFileDay } from '../../../core/fileNames';
-import { countOf } from '../../../core/format';
-import { kmlMimeType } from '../../../core/kmlWriter';
-import { buildLotsKml } from '../../../core/lotsKml';
+import { kmlMimeType } from '../../../core/files/kmlWriter';
+import { buildLotsKml } from '../../../core/files/lotsKml';
+import { formatFileDay } from '../../../core/format/fileNames';
+import { countOf } from '../../../core/format/format';
 import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/ringVertex';
+import type { RingVertex } from '../../../core/survey/ringVertex';
 import { deliverFile } from '../../../platform/deliverFile';
 import type { LatestState } from '../../../ui/hooks/useLatestState';
 import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDivision';

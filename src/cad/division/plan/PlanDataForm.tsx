@@ -1,9 +1,9 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import type { CadEditorDrawing } from '../../../core/drawing';
-import { formatTodayLong } from '../../../core/formatDate';
+import type { CadEditorDrawing } from '../../../core/drawing/drawing';
+import { formatTodayLong } from '../../../core/format/formatDate';
+import { spacedRegistrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
-import { spacedRegistrationLabels } from '../../../core/registrationLabels';
 import { recordToolUsage } from '../../../platform/usageLog';
 import { Button } from '../../../ui/Button';
 import { TextField } from '../../../ui/Field';

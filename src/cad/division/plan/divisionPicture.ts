@@ -1,6 +1,6 @@
-import { boxOfPlaces } from '../../../core/lonLatBox';
+import { boxOfPlaces } from '../../../core/earth/lonLatBox';
+import type { LonLat } from '../../../core/earth/webMercator';
 import type { LatLon } from '../../../core/records';
-import type { LonLat } from '../../../core/webMercator';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { waitForPicture } from '../../../platform/waitForPicture';
 

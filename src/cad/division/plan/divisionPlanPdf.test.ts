@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { boxOfPlaces } from '../../../core/lonLatBox';
+import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
 import { type DeliveryResult, deliverFile } from '../../../platform/deliverFile';
 import { logClientError } from '../../../platform/errorLog';

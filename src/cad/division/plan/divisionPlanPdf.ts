@@ -1,9 +1,9 @@
-import type { CadEditorDrawing } from '../../../core/drawing';
-import { entityDrawPoints } from '../../../core/entityDrawPoints';
-import { formatFileDay } from '../../../core/fileNames';
-import { emptyPropertyInfo } from '../../../core/propertyInfo';
+import type { CadEditorDrawing } from '../../../core/drawing/drawing';
+import { entityDrawPoints } from '../../../core/drawing/entityDrawPoints';
+import { formatFileDay } from '../../../core/format/fileNames';
+import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
+import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import type { LatLon, PropertyInfo } from '../../../core/records';
-import { projectRing, zoneOfRing } from '../../../core/ringMeasures';
 import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
 import type { CadSheetEntity } from '../../../documents/plans/subdivision/cadSheetEntities';
 import { besideLotsTestOf } from '../../../documents/plans/subdivision/figuresBesideLots';

@@ -1,9 +1,9 @@
 import '../../../ui/tokens.css';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { emptyPropertyInfo } from '../../../core/propertyInfo';
+import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import { emptyCompanyInfo, type LatLon } from '../../../core/records';
-import { utmToLatLon } from '../../../core/utmCoordinates';
+import { utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { listChildProjects, loadProject, saveProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import { divideEqual } from '../cutting/divideTract';

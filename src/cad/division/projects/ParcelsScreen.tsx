@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { countOf, formatAsHectares, formatLotArea } from '../../../core/format';
+import { countOf, formatAsHectares, formatLotArea } from '../../../core/format/format';
 import { joinWords } from '../../../core/texts';
 import { tellFailure } from '../../../platform/failureText';
 import { listChildProjects, loadProject } from '../../../project/projectStore';

@@ -1,7 +1,7 @@
-import { type BoundaryFacts, joinBoundaries } from '../../../core/confrontantes';
 import { areBoxesApart, findBox, type PlanePoint, sidesOf } from '../../../core/geometry/ring';
 import { distanceBetween } from '../../../core/geometry/segment';
 import type { ConfrontanteList, LatLon, ParsedData, PropertyInfo, SigefData } from '../../../core/records';
+import { type BoundaryFacts, joinBoundaries } from '../../../core/survey/confrontantes';
 import { joinWords } from '../../../core/texts';
 import type { ParcelInfo } from '../../../project/savedProject';
 import { isSamePoint, listSharedLengths, localProjection, type Side } from '../cutting/divisionFrame';

@@ -1,16 +1,16 @@
+import { likenessOfGround } from '../../../core/geometry/commonGround';
+import { areBoxesApart, beginRingAt, findBox, sidesOf, valueAround } from '../../../core/geometry/ring';
+import { computeSideDistance, signedRingAreaEn } from '../../../core/geometry/ringGeometry';
+import { zoneOfRing } from '../../../core/geometry/ringMeasures';
+import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../../core/records';
 import {
   type BoundaryFacts,
   boundaryPairKey,
   indexBoundaries,
   joinBoundaries,
-} from '../../../core/confrontantes';
-import { likenessOfGround } from '../../../core/geometry/commonGround';
-import { areBoxesApart, beginRingAt, findBox, sidesOf, valueAround } from '../../../core/geometry/ring';
-import type { ImportedBoundary, LatLon, ParsedData, SurveyPoint } from '../../../core/records';
-import { computeSideDistance, signedRingAreaEn } from '../../../core/ringGeometry';
-import { zoneOfRing } from '../../../core/ringMeasures';
-import type { RingVertex } from '../../../core/ringVertex';
-import { buildParsedDataFromLatLon } from '../../../core/surveyFromRing';
+} from '../../../core/survey/confrontantes';
+import type { RingVertex } from '../../../core/survey/ringVertex';
+import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';
 
 /** Land that is divided anew, or whose outline was corrected: which of it is the same as before. */
 

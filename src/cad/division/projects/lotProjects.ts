@@ -1,6 +1,6 @@
 import { liesInGround } from '../../../core/geometry/commonGround';
+import { projectRing } from '../../../core/geometry/ringMeasures';
 import type { CompanyInfo } from '../../../core/records';
-import { projectRing } from '../../../core/ringMeasures';
 import { logClientError } from '../../../platform/errorLog';
 import { noteKept } from '../../../platform/refusedWrites';
 import { recordToolUsage } from '../../../platform/usageLog';

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { buildMemorialModel } from '../../../core/memorialModel';
-import { emptyPropertyInfo } from '../../../core/propertyInfo';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import { projectRing } from '../../../core/geometry/ringMeasures';
+import { buildMemorialModel } from '../../../core/memorial/memorialModel';
+import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import { emptyCompanyInfo, type LatLon } from '../../../core/records';
-import type { PlaneVertex } from '../../../core/ringGeometry';
-import { projectRing } from '../../../core/ringMeasures';
-import { utmToLatLon } from '../../../core/utmCoordinates';
+import { utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
 import { listChildProjects, loadProject, saveProject } from '../../../project/projectStore';
 import type { ProjectSnapshot, SavedProject } from '../../../project/savedProject';

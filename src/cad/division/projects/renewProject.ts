@@ -1,9 +1,3 @@
-import {
-  type BoundaryFacts,
-  boundaryPairKey,
-  describeSides,
-  indexBoundaries,
-} from '../../../core/confrontantes';
 import { beginRingAt } from '../../../core/geometry/ring';
 import { newId } from '../../../core/newId';
 import {
@@ -12,6 +6,12 @@ import {
   type PropertyInfo,
   type SurveyPoint,
 } from '../../../core/records';
+import {
+  type BoundaryFacts,
+  boundaryPairKey,
+  describeSides,
+  indexBoundaries,
+} from '../../../core/survey/confrontantes';
 import { sameProjectContent } from '../../../project/projectVersions';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../../project/savedProject';
 import { titleOf } from './lotDrafts';

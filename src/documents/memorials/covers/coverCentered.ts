@@ -1,6 +1,6 @@
 import type { Content } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../../../core/formatText';
-import { nameProperty } from '../../../core/propertyInfo';
+import { formatPlace, formatTextOrDash } from '../../../core/format/formatText';
+import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { PropertyInfo } from '../../../core/records';
 import { tableLook } from '../../../print/blocks';
 import { fitText, wrapRuns } from '../../../print/measureText';

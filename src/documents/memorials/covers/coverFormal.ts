@@ -1,5 +1,5 @@
 import type { Content, TableCell } from 'pdfmake/interfaces';
-import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { formatPlace, formatTextOrDash } from '../../../core/format/formatText';
 import { gridLines, tableLook } from '../../../print/blocks';
 import { wrapRuns } from '../../../print/measureText';
 import type { PlanTheme } from '../../../print/planThemes';

@@ -1,5 +1,5 @@
 import type { CanvasElement, Content, ContentColumns } from 'pdfmake/interfaces';
-import { formatTextOrDash } from '../../../core/formatText';
+import { formatTextOrDash } from '../../../core/format/formatText';
 import type { CompanyInfo, PropertyInfo } from '../../../core/records';
 import { trimOrEmpty } from '../../../core/texts';
 import { type TextFont, wrapText } from '../../../print/measureText';

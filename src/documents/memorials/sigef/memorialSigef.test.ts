@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import { buildDocumentContext } from '../../../core/documentContext';
-import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format/format';
+import { buildDocumentContext } from '../../../core/memorial/documentContext';
 import {
   emptySigefData,
   type MemorialModel,
   type PropertyInfo,
   type SurveyPoint,
 } from '../../../core/records';
-import { parseCoordinateSystem } from '../../../core/systemText';
+import { parseCoordinateSystem } from '../../../core/systems/systemText';
 import {
   buildTestModel,
   fullCompanyInfo,

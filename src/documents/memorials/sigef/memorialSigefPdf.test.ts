@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { buildDocumentContext } from '../../../core/documentContext';
-import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format';
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format/format';
+import { buildDocumentContext } from '../../../core/memorial/documentContext';
 import type { CompanyInfo, PropertyInfo } from '../../../core/records';
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { renderSvgPagesPdf } from '../../../print/pdf/svgPdf';

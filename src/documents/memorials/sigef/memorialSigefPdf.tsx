@@ -1,12 +1,12 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
-import { formatDeclaredArea } from '../../../core/declaredArea';
-import type { DocumentContext } from '../../../core/documentContext';
-import { formatArea, formatCoordinate, formatDistance } from '../../../core/format';
-import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { formatArea, formatCoordinate, formatDistance } from '../../../core/format/format';
+import { formatPlace, formatTextOrDash } from '../../../core/format/formatText';
+import { formatDeclaredArea } from '../../../core/memorial/declaredArea';
+import type { DocumentContext } from '../../../core/memorial/documentContext';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../../../core/records';
 import { splitEvery } from '../../../core/splitEvery';
+import { formatSigefHeights } from '../../../core/survey/vertexHeights';
 import { trimOrEmpty } from '../../../core/texts';
-import { formatSigefHeights } from '../../../core/vertexHeights';
 import { cutToWidth, fitText } from '../../../print/measureText';
 import { Picture } from '../../../print/pdf/componentPdf';
 import {

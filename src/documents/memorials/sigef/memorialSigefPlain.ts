@@ -1,4 +1,4 @@
-import type { DocumentContext } from '../../../core/documentContext';
+import type { DocumentContext } from '../../../core/memorial/documentContext';
 import type { SigefData } from '../../../core/records';
 import { measureText } from '../../../print/measureText';
 import {

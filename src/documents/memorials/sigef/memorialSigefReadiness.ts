@@ -1,13 +1,13 @@
-import type { DocumentContext } from '../../../core/documentContext';
+import type { DocumentContext } from '../../../core/memorial/documentContext';
 import {
   analyzeDocumentReadiness,
   type DocumentReadiness,
   findSystemIssues,
   type ProvidedFields,
   type RequirementIssue,
-} from '../../../core/documentReadiness';
-import { describeMethods, readMethod } from '../../../core/positioningMethods';
+} from '../../../core/memorial/documentReadiness';
 import type { SigefData } from '../../../core/records';
+import { describeMethods, readMethod } from '../../../core/survey/positioningMethods';
 
 /** What still keeps a SIGEF document from being made. */
 export interface SigefRequirementsResult {

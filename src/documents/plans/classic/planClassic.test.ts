@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { formatDecimal } from '../../../core/format';
-import { buildMemorialModel } from '../../../core/memorialModel';
+import { formatDecimal } from '../../../core/format/format';
+import { buildMemorialModel } from '../../../core/memorial/memorialModel';
 import type { MemorialModel } from '../../../core/records';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from '../../planSheets.testkit';
 import {

@@ -1,11 +1,11 @@
-import { warnOfUnmeasuredGround } from '../../../core/describeVertexSources';
-import { formatArea, formatDistance } from '../../../core/format';
-import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash } from '../../../core/formatText';
-import { nameProperty } from '../../../core/propertyInfo';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { formatArea, formatDistance } from '../../../core/format/format';
+import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash } from '../../../core/format/formatText';
+import { registrationLabels } from '../../../core/format/registrationLabels';
+import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
-import { registrationLabels } from '../../../core/registrationLabels';
-import { maySpeakOfSurvey } from '../../../core/vertexSources';
-import type { LonLatBox } from '../../../core/webMercator';
+import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
+import { maySpeakOfSurvey } from '../../../core/survey/vertexSources';
 import { pickCompanyMark } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';
 import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix';

@@ -1,6 +1,6 @@
-import { formatDecimal } from '../../../core/format';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { formatDecimal } from '../../../core/format/format';
 import type { MemorialModel } from '../../../core/records';
-import type { LonLatBox } from '../../../core/webMercator';
 import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderOutlinedText, renderText } from '../../../print/sheetText';
 import { computeMarkerScale } from '../../labels/vertexSpacing';

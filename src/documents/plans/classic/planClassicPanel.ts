@@ -1,9 +1,9 @@
 import { clampValue } from '../../../core/clampValue';
-import { formatArea, formatDistance } from '../../../core/format';
-import { formatCoordinateSystemLabel } from '../../../core/formatText';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { formatArea, formatDistance } from '../../../core/format/format';
+import { formatCoordinateSystemLabel } from '../../../core/format/formatText';
 import type { MemorialModel } from '../../../core/records';
-import { nameHeights } from '../../../core/vertexHeights';
-import type { LonLatBox } from '../../../core/webMercator';
+import { nameHeights } from '../../../core/survey/vertexHeights';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { referToAppendix } from '../coordinateAppendix';
 import { coordinateColumnsWidth, renderCoordinateTable } from '../coordinateTable';

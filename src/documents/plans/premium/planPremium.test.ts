@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { formatDecimal } from '../../../core/format';
-import { buildMemorialModel } from '../../../core/memorialModel';
-import { latLonToUtm } from '../../../core/utmCoordinates';
+import { formatDecimal } from '../../../core/format/format';
+import { buildMemorialModel } from '../../../core/memorial/memorialModel';
+import { latLonToUtm } from '../../../core/systems/utmCoordinates';
 import type { PlanThemeKey } from '../../../print/planThemes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from '../../planSheets.testkit';
 import {

@@ -1,7 +1,7 @@
-import { formatDecimal } from '../../../core/format';
-import { formatCoordinateSystemLabel } from '../../../core/formatText';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { formatDecimal } from '../../../core/format/format';
+import { formatCoordinateSystemLabel } from '../../../core/format/formatText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
-import type { LonLatBox } from '../../../core/webMercator';
 import { type PlanThemeKey, resolvePlanTheme } from '../../../print/planThemes';
 import {
   buildCompanyMonogram,

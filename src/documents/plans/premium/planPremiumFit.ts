@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import { computeNiceStep } from '../../../core/niceStep';
 import type { SurveyPoint } from '../../../core/records';
 import type { PlanTheme } from '../../../print/planThemes';

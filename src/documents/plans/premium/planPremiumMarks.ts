@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import type { PlanTheme } from '../../../print/planThemes';
 import { renderText } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';

@@ -1,13 +1,13 @@
-import { warnOfUnmeasuredGround } from '../../../core/describeVertexSources';
-import { formatArea, formatDistance } from '../../../core/format';
+import { formatArea, formatDistance } from '../../../core/format/format';
 import {
   formatCoordinateSystemLabel,
   formatPlace,
   formatTextOrDash,
   missingMark,
-} from '../../../core/formatText';
+} from '../../../core/format/formatText';
+import { spacedRegistrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
-import { spacedRegistrationLabels } from '../../../core/registrationLabels';
+import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
 import type { PlanTheme } from '../../../print/planThemes';
 import { technicalSupportNotice } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextWithin } from '../../../print/sheetText';

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { readCoordinateSystem } from '../../../core/coordinateSystem';
-import { formatDistance } from '../../../core/format';
-import { buildMemorialModel } from '../../../core/memorialModel';
-import type { NeighbourParcel } from '../../../core/publicFeature';
+import type { NeighbourParcel } from '../../../core/earth/publicFeature';
+import { formatDistance } from '../../../core/format/format';
+import { buildMemorialModel } from '../../../core/memorial/memorialModel';
 import type { MemorialModel } from '../../../core/records';
-import { latLonToUtm, utmToLatLon } from '../../../core/utmCoordinates';
+import { readCoordinateSystem } from '../../../core/systems/coordinateSystem';
+import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { boxOfPoints, overlaps } from '../../labels/labelBoxes';
 import { type Frame, listCollisions, listTextsOutside, readSheet } from '../../planSheets.testkit';
 import {

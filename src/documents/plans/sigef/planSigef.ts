@@ -1,11 +1,11 @@
-import { readCoordinateSystem } from '../../../core/coordinateSystem';
-import { warnOfUnmeasuredGround } from '../../../core/describeVertexSources';
-import { formatArea, formatDistance } from '../../../core/format';
-import { nameProperty } from '../../../core/propertyInfo';
-import type { NeighbourParcel } from '../../../core/publicFeature';
+import type { NeighbourParcel } from '../../../core/earth/publicFeature';
+import { formatArea, formatDistance } from '../../../core/format/format';
+import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
-import { nameSigefHeights } from '../../../core/vertexHeights';
-import { isSigefVertexCode } from '../../../core/vertexNames';
+import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
+import { nameSigefHeights } from '../../../core/survey/vertexHeights';
+import { isSigefVertexCode } from '../../../core/survey/vertexNames';
+import { readCoordinateSystem } from '../../../core/systems/coordinateSystem';
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
 import { escapeSheetText } from '../../../print/sheetText';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { readCoordinateSystem } from '../../../core/coordinateSystem';
-import { buildMemorialModel } from '../../../core/memorialModel';
-import { latLonToUtm } from '../../../core/utmCoordinates';
+import { buildMemorialModel } from '../../../core/memorial/memorialModel';
+import { readCoordinateSystem } from '../../../core/systems/coordinateSystem';
+import { latLonToUtm } from '../../../core/systems/utmCoordinates';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { pictureWaitMs } from '../../../platform/waitForPicture';
 import { captureProjectSatelliteImage } from '../../exportPlans';

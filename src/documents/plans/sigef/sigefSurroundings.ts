@@ -1,7 +1,11 @@
-import { readCoordinateSystem, type SurveySystem, surveyToLatLon } from '../../../core/coordinateSystem';
+import type { LonLat } from '../../../core/earth/webMercator';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import type { LatLon, MemorialModel } from '../../../core/records';
-import type { PlaneVertex } from '../../../core/ringGeometry';
-import type { LonLat } from '../../../core/webMercator';
+import {
+  readCoordinateSystem,
+  type SurveySystem,
+  surveyToLatLon,
+} from '../../../core/systems/coordinateSystem';
 import { filledShare } from '../../../platform/captureView';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { waitForPicture } from '../../../platform/waitForPicture';

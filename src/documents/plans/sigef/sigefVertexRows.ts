@@ -1,16 +1,16 @@
+import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format/format';
+import { formatDmsPrecise, formatSheetDms } from '../../../core/format/formatAngle';
+import { missingMark } from '../../../core/format/formatText';
+import { sidesOf, valueAround } from '../../../core/geometry/ring';
+import { computeSideAzimuth, computeSideDistance } from '../../../core/geometry/ringGeometry';
+import type { MemorialModel, SurveyPoint } from '../../../core/records';
+import { formatSigefHeights } from '../../../core/survey/vertexHeights';
 import {
   isOnGlobe,
   nameDegreeColumns,
   readCoordinateSystem,
   surveyToLatLon,
-} from '../../../core/coordinateSystem';
-import { formatArea, formatCoordinate, formatDecimal, formatDistance } from '../../../core/format';
-import { formatDmsPrecise, formatSheetDms } from '../../../core/formatAngle';
-import { missingMark } from '../../../core/formatText';
-import { sidesOf, valueAround } from '../../../core/geometry/ring';
-import type { MemorialModel, SurveyPoint } from '../../../core/records';
-import { computeSideAzimuth, computeSideDistance } from '../../../core/ringGeometry';
-import { formatSigefHeights } from '../../../core/vertexHeights';
+} from '../../../core/systems/coordinateSystem';
 import { measureExtent } from '../planGeometry';
 
 /** One vertex and the side that starts there, as printed. */

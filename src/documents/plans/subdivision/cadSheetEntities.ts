@@ -1,5 +1,5 @@
 import simplify from 'simplify-js';
-import type { PlaneVertex } from '../../../core/ringGeometry';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { measureText } from '../../../print/measureText';
 import { renderOutlinedText } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';

@@ -1,4 +1,4 @@
-import type { PlaneVertex } from '../../../core/ringGeometry';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { measureExtent } from '../planGeometry';
 import type { CadSheetEntity } from './cadSheetEntities';
 

@@ -1,7 +1,7 @@
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import { sidesOf } from '../../../core/geometry/ring';
+import { computeSideDistance, type PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { distanceBetween, measureTextSlantDeg } from '../../../core/geometry/segment';
-import { computeSideDistance, type PlaneVertex } from '../../../core/ringGeometry';
 import { measureText } from '../../../print/measureText';
 import { renderOutlinedText } from '../../../print/sheetText';
 import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';

@@ -1,5 +1,5 @@
-import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../../../core/format';
-import type { PlaneVertex } from '../../../core/ringGeometry';
+import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../../../core/format/format';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { areaOfBox, boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';

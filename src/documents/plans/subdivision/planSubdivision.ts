@@ -1,9 +1,9 @@
-import { readCoordinateSystem, type SurveySystem } from '../../../core/coordinateSystem';
-import { warnOfUnsurveyedSources } from '../../../core/describeVertexSources';
-import { nameProperty } from '../../../core/propertyInfo';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../../../core/records';
-import type { PlaneVertex } from '../../../core/ringGeometry';
-import type { VertexSource } from '../../../core/vertexSources';
+import { warnOfUnsurveyedSources } from '../../../core/survey/describeVertexSources';
+import type { VertexSource } from '../../../core/survey/vertexSources';
+import { readCoordinateSystem, type SurveySystem } from '../../../core/systems/coordinateSystem';
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
 import { growBox, type LabelBox } from '../../labels/labelBoxes';

@@ -1,17 +1,17 @@
+import { computeMetresPerPixel, type LonLatBox } from '../../../core/earth/webMercator';
+import { formatDecimal } from '../../../core/format/format';
+import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../../../core/format/formatText';
+import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import type { LatLon } from '../../../core/records';
 import {
   isOnGlobe,
   latLonToSurvey,
   readCoordinateSystem,
   type SurveySystem,
   surveyToLatLon,
-} from '../../../core/coordinateSystem';
-import { agreesWithSirgas } from '../../../core/datums';
-import { formatDecimal } from '../../../core/format';
-import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../../../core/formatText';
-import type { LatLon } from '../../../core/records';
-import type { PlaneVertex } from '../../../core/ringGeometry';
-import { computeSystemCentralMeridian } from '../../../core/utmGrid';
-import { computeMetresPerPixel, type LonLatBox } from '../../../core/webMercator';
+} from '../../../core/systems/coordinateSystem';
+import { agreesWithSirgas } from '../../../core/systems/datums';
+import { computeSystemCentralMeridian } from '../../../core/systems/utmGrid';
 import { renderText } from '../../../print/sheetText';
 import { boxOfArea, type LabelBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette } from '../planColors';

@@ -1,5 +1,5 @@
-import { formatSheetDms } from '../../../core/formatAngle';
-import { boxOfPlaces } from '../../../core/lonLatBox';
+import { boxOfPlaces } from '../../../core/earth/lonLatBox';
+import { formatSheetDms } from '../../../core/format/formatAngle';
 import { measureText } from '../../../print/measureText';
 import { renderText } from '../../../print/sheetText';
 import { areaOfBox, boxAround, isWithin, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';

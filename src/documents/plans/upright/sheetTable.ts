@@ -4,11 +4,11 @@ import {
   formatDecimal,
   formatDistance,
   squareMetresPerHectare,
-} from '../../../core/format';
-import { nameProperty } from '../../../core/propertyInfo';
+} from '../../../core/format/format';
+import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../../../core/records';
 import { splitEvery } from '../../../core/splitEvery';
-import { nameSigefHeights } from '../../../core/vertexHeights';
+import { nameSigefHeights } from '../../../core/survey/vertexHeights';
 import { fitText } from '../../../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../../../print/paper';
 import {

@@ -1,6 +1,6 @@
-import { formatPlace, formatTextOrDash } from '../../../core/formatText';
+import { formatPlace, formatTextOrDash } from '../../../core/format/formatText';
+import { registrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
-import { registrationLabels } from '../../../core/registrationLabels';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';
 import { planSheetPalette as palette } from '../planColors';
 import { planSheetGeometry as sheet } from '../planLayout';

@@ -1,6 +1,6 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { formatReading } from '../../../core/format';
-import { missingMark } from '../../../core/formatText';
+import { formatReading } from '../../../core/format/format';
+import { missingMark } from '../../../core/format/formatText';
 import {
   boldFace,
   formatFixed,

@@ -1,7 +1,7 @@
 import { View } from '@react-pdf/renderer';
 import type { ComponentProps } from 'react';
-import { countOf } from '../../../core/format';
-import { missingMark } from '../../../core/formatText';
+import { countOf } from '../../../core/format/format';
+import { missingMark } from '../../../core/format/formatText';
 import { KpiTile } from '../../../print/pulseCards';
 import { formatFixed, pulsePalette as palette, pulseStyles } from '../../../print/pulseKit';
 import type { DossierCacheEntry } from '../../dossierCache';

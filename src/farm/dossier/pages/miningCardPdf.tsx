@@ -1,5 +1,5 @@
 import { Circle, Path, Svg, Text, View } from '@react-pdf/renderer';
-import { countOf } from '../../../core/format';
+import { countOf } from '../../../core/format/format';
 import {
   chipToneColors,
   pulsePalette as palette,

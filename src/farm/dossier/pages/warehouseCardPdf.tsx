@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { missingMark } from '../../../core/formatText';
+import { missingMark } from '../../../core/format/formatText';
 import {
   boldFace,
   formatFixed,

@@ -1,5 +1,5 @@
-import { formatDecimal, formatReading } from '../../../core/format';
-import { missingMark } from '../../../core/formatText';
+import { formatDecimal, formatReading } from '../../../core/format/format';
+import { missingMark } from '../../../core/format/formatText';
 import { Button } from '../../../ui/Button';
 import {
   type ClimateDay,

@@ -1,4 +1,4 @@
-import { countOf, formatDecimal } from '../../../core/format';
+import { countOf, formatDecimal } from '../../../core/format/format';
 import {
   aroundFarmNote,
   highlightedMineralFamilies,

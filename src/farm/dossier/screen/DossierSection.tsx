@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { formatShortDate } from '../../../core/formatDate';
+import { formatShortDate } from '../../../core/format/formatDate';
 import { isOnline } from '../../../platform/connectivity';
 import { isFieldMode } from '../../../platform/fieldMode';
 import styles from './dossier.module.css';

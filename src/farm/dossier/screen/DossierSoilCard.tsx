@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import { describeAptitude, type LandAptitude } from '../../sources/landAptitude';
 import type { SoilSample } from '../../sources/soil';
 import { classifySoilTexture, nameSoilGroup, readSoilFractions, soilFractionNames } from '../soilTexture';

@@ -1,4 +1,4 @@
-import { formatDecimal } from '../../../core/format';
+import { formatDecimal } from '../../../core/format/format';
 import { shownWarehouses, type Warehouse, warehouseRadiusKm } from '../../sources/warehouses';
 import { MutedNote, type SourceCardProps, SourceSection } from './DossierSection';
 import styles from './dossier.module.css';

@@ -2,7 +2,7 @@ import '../../../ui/tokens.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
 import { writeJson } from '../../../platform/keyValueStore';
 import { outlineKey } from '../../dossierCache';
 import { summarizeClimate } from '../../sources/climate';

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react';
-import { formatFileDay } from '../../../core/fileNames';
-import { countOf, formatDecimal } from '../../../core/format';
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
+import { formatFileDay } from '../../../core/format/fileNames';
+import { countOf, formatDecimal } from '../../../core/format/format';
 import { deliverFile } from '../../../platform/deliverFile';
 import { recordToolUsage } from '../../../platform/usageLog';
 import { Button } from '../../../ui/Button';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
 import { recordToolUsage } from '../../../platform/usageLog';
 import { identifyProperty } from '../../../temporal/reportParts/reportProperty';
 import { Button } from '../../../ui/Button';

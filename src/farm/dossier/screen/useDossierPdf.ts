@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { formatFileDay } from '../../../core/fileNames';
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
+import { formatFileDay } from '../../../core/format/fileNames';
 import { deliverFile } from '../../../platform/deliverFile';
 import { logClientError } from '../../../platform/errorLog';
 import { failureText } from '../../../platform/failureText';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
-import { getMainPolygonRings } from '../../../core/featureGeometry';
-import type { PublicFeature } from '../../../core/publicFeature';
+import { getMainPolygonRings } from '../../../core/earth/featureGeometry';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
 import type { DossierFetchResult } from '../../dossierCache';
 import { fetchFarmMining } from '../../farmMining';
 import { knownOutline } from '../../farmOutline';

@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
-import { formatTextOrDash } from '../../../core/formatText';
+import { formatReportHa } from '../../../core/format/formatHectares';
+import { formatTextOrDash } from '../../../core/format/formatText';
 import { type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
 import { formatIsoDay, oneYearBefore } from '../../isoDays';
 import { TypeBars } from '../../reportParts/charts/typeBarsPdf';

@@ -1,5 +1,5 @@
-import { formatReportHa, shortHectares } from '../../../core/formatHectares';
-import { missingMark } from '../../../core/formatText';
+import { formatReportHa, shortHectares } from '../../../core/format/formatHectares';
+import { missingMark } from '../../../core/format/formatText';
 import { pulsePalette, ToneChip } from '../../../print/pulseKit';
 import { formatIsoDay } from '../../isoDays';
 import { CumulativeCurve } from '../../reportParts/charts/shareCurvePdf';

@@ -1,6 +1,6 @@
 import { Text } from '@react-pdf/renderer';
-import { coverHectares } from '../../../core/formatHectares';
-import { missingMark } from '../../../core/formatText';
+import { coverHectares } from '../../../core/format/formatHectares';
+import { missingMark } from '../../../core/format/formatText';
 import { formatFixed, sized } from '../../../print/pulseKit';
 import { CoverBox, CoverChips, CoverFigures } from '../../reportParts/coverBlocksPdf';
 import { reportCoverColors } from '../../reportParts/reportBlocksPdf';

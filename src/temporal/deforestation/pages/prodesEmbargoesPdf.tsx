@@ -1,7 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatPositiveOrDash } from '../../../core/format';
-import { formatReportHa } from '../../../core/formatHectares';
-import { formatTextOrDash } from '../../../core/formatText';
+import { formatPositiveOrDash } from '../../../core/format/format';
+import { formatReportHa } from '../../../core/format/formatHectares';
+import { formatTextOrDash } from '../../../core/format/formatText';
 import { boldFace, type ChipTone, pulsePalette, sized, ToneChip } from '../../../print/pulseKit';
 import { ReportCard, SectionHeader } from '../../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../../reportParts/reportTablePdf';

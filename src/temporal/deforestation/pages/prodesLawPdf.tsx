@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
 import { shortestBar } from '../../reportParts/charts/typeBarsPdf';
 import { ReportCard, reportCardWidth, SectionHeader, Swatch } from '../../reportParts/reportBlocksPdf';

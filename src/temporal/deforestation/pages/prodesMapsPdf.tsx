@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { coverHectares, formatReportHa } from '../../../core/formatHectares';
+import { coverHectares, formatReportHa } from '../../../core/format/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../../reportParts/areaRows';
 import { mainMapHeight, YearChips } from '../../reportParts/charts/yearChipsPdf';

@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { boldFace, pulsePalette, sized } from '../../../print/pulseKit';
 import { type MapOverlayFeature, PropertyMapFigure } from '../../reportParts/propertyMapPdf';
 import { reportStyles } from '../../reportParts/reportBlocksPdf';

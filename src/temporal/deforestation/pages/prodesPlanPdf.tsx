@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
 import { Divider, Overline, ReportCard, SectionHeader } from '../../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../../reportParts/reportDate';

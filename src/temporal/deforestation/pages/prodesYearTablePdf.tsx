@@ -1,5 +1,5 @@
 import { Text } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { boldFace, formatFixed, pulsePalette, sized } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../../reportParts/areaRows';
 import { Overline, ReportCard, SectionHeader, Swatch } from '../../reportParts/reportBlocksPdf';

@@ -1,4 +1,4 @@
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import type { ProdesAnalysis } from '../prodesAnalysis';
 import { leastPrintedHa } from '../prodesVerdict';
 

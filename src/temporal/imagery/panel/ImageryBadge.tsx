@@ -1,4 +1,4 @@
-import { formatDay } from '../../../core/formatDate';
+import { formatDay } from '../../../core/format/formatDate';
 import { dateOfRelease, type WaybackRelease } from '../releases/releases';
 import { findPair } from '../timelineState';
 import type { ImageryTimeline } from '../useImageryTimeline';

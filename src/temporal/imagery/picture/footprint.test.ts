@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LonLat } from '../../../core/webMercator';
+import type { LonLat } from '../../../core/earth/webMercator';
 import { buildCaptureFootprint, sampleInteriorPoints, scanlineMidpoints } from './footprint';
 
 const square = (x: number, y: number, size: number): LonLat[] => [

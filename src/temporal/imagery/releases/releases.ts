@@ -1,4 +1,4 @@
-import { toIsoDay } from '../../../core/formatDate';
+import { toIsoDay } from '../../../core/format/formatDate';
 import { isFiniteNumber } from '../../../core/isFiniteNumber';
 import { serviceUrl } from '../../../platform/settings';
 import { trimmedTextOrNone } from '../../../registries/attributes';

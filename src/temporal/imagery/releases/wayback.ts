@@ -1,6 +1,6 @@
+import { latLonToTile } from '../../../core/earth/webMercator';
 import { isRecord } from '../../../core/isRecord';
 import type { LatLon } from '../../../core/records';
-import { latLonToTile } from '../../../core/webMercator';
 import { mergeReleases, sortReleasesNewestFirst } from './releaseOrder';
 import {
   applyReleaseMetadata,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../../../core/publicFeature';
-import type { LonLatBox } from '../../../core/webMercator';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
+import type { LonLatBox } from '../../../core/earth/webMercator';
 import { squareRing } from '../../review/survey.testkit';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 

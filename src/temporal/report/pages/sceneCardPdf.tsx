@@ -1,8 +1,8 @@
 import { Circle, G, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
+import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
+import type { LonLatBox } from '../../../core/earth/webMercator';
 import { prodesYearColor } from '../../../core/prodesYears';
-import type { FeatureGeometry, LonLatRing } from '../../../core/publicFeature';
 import { trimOrEmpty } from '../../../core/texts';
-import type { LonLatBox } from '../../../core/webMercator';
 import { Picture } from '../../../print/pdf/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import { figureProjection, ringsPath } from '../../reportParts/mapFrame';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatAreaOrDash } from '../../../core/formatHectares';
+import { formatAreaOrDash } from '../../../core/format/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import { TypeBars } from '../../reportParts/charts/typeBarsPdf';
 import { Overline, ReportCard, reportCardWidth } from '../../reportParts/reportBlocksPdf';

@@ -1,5 +1,5 @@
-import { formatReportHa, shortHectares } from '../../../core/formatHectares';
-import { missingMark } from '../../../core/formatText';
+import { formatReportHa, shortHectares } from '../../../core/format/formatHectares';
+import { missingMark } from '../../../core/format/formatText';
 import { pulsePalette } from '../../../print/pulseKit';
 import { ShareCurve } from '../../reportParts/charts/shareCurvePdf';
 import { YearBarsChart } from '../../reportParts/charts/yearBarsPdf';

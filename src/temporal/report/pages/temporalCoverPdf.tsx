@@ -1,4 +1,4 @@
-import { coverHectares, formatAreaOrDash, formatReportHa } from '../../../core/formatHectares';
+import { coverHectares, formatAreaOrDash, formatReportHa } from '../../../core/format/formatHectares';
 import { CoverBox, CoverChips, CoverFigures } from '../../reportParts/coverBlocksPdf';
 import { ReportCover } from '../../reportParts/reportCoverPdf';
 import { summarizeFindings } from '../reviewFindings';

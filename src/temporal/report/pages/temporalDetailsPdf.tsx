@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { trimOrEmpty } from '../../../core/texts';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../../reportParts/areaRows';

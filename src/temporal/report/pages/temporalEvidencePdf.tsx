@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import type { FeatureGeometry } from '../../../core/publicFeature';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { trimOrEmpty } from '../../../core/texts';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import { describeUnseen } from '../../imagery/releases/shownYear';

@@ -1,5 +1,5 @@
 import { View } from '@react-pdf/renderer';
-import { coverHectares } from '../../../core/formatHectares';
+import { coverHectares } from '../../../core/format/formatHectares';
 import { pulsePalette, pulseStyles } from '../../../print/pulseKit';
 import { mainMapHeight, YearChips } from '../../reportParts/charts/yearChipsPdf';
 import { type MapOverlayFeature, PropertyMapFigure, paintYear } from '../../reportParts/propertyMapPdf';

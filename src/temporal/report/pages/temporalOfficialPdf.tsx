@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
-import { missingMark } from '../../../core/formatText';
+import { formatReportHa } from '../../../core/format/formatHectares';
+import { missingMark } from '../../../core/format/formatText';
 import { boldFace, type ChipTone, pulsePalette, pulseStyles, sized, ToneChip } from '../../../print/pulseKit';
 import { Divider, Overline, ReportCard } from '../../reportParts/reportBlocksPdf';
 import { formatReportDate } from '../../reportParts/reportDate';

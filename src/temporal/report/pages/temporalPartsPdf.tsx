@@ -1,7 +1,7 @@
 import { Text, View } from '@react-pdf/renderer';
 import type { Style } from '@react-pdf/types';
 import type { ReactNode } from 'react';
-import { formatAreaOrDash } from '../../../core/formatHectares';
+import { formatAreaOrDash } from '../../../core/format/formatHectares';
 import { pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import { breakLongWords, KeyFigure, ReportCard } from '../../reportParts/reportBlocksPdf';
 import type { TemporalReportFacts } from '../temporalReportFacts';

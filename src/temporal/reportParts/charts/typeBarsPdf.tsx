@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatReportHa } from '../../../core/formatHectares';
+import { formatReportHa } from '../../../core/format/formatHectares';
 import { cutWords } from '../../../print/measureText';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import type { TypeAreaRow } from '../areaRows';

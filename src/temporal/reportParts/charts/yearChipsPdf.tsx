@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { shortHectares } from '../../../core/formatHectares';
+import { shortHectares } from '../../../core/format/formatHectares';
 import { boldFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../areaRows';
 import { Swatch } from '../reportBlocksPdf';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { FeatureGeometry } from '../../../core/publicFeature';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { emptyTemporalSurvey } from '../record/emptySurvey';
 import { squareRing, testObservation, testVector } from '../survey.testkit';
 import { analyzeTemporalForReport, analyzeTemporalSurvey } from './areaAnalysis';

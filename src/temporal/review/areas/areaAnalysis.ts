@@ -1,6 +1,6 @@
+import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
 import { buildClipIndex, piecesToLonLatRings } from '../../../core/geometry/pieces';
 import { type Piece, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import type { FeatureGeometry, LonLatRing } from '../../../core/publicFeature';
 import { reviewedSurveyForReport } from '../record/surveyIssues';
 import {
   listSurveyYears,

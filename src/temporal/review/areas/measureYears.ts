@@ -1,3 +1,4 @@
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { indexPieces, type PieceIndex } from '../../../core/geometry/pieceIndex';
 import { type ClipIndex, clipToIndex, makeDisjoint, partByIndex } from '../../../core/geometry/pieces';
 import {
@@ -7,7 +8,6 @@ import {
   squareMetresToHectares,
 } from '../../../core/geometry/trapezoids';
 import { groupBy } from '../../../core/groupBy';
-import type { FeatureGeometry } from '../../../core/publicFeature';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import { vectorDedupKey } from '../record/surveyKey';
 import {

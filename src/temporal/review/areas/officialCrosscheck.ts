@@ -1,3 +1,4 @@
+import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
 import {
   buildClipIndex,
   clipGeometriesToIndex,
@@ -5,7 +6,6 @@ import {
   piecesToLonLatRings,
 } from '../../../core/geometry/pieces';
 import { type Piece, piecesAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import type { FeatureGeometry, LonLatRing } from '../../../core/publicFeature';
 import type { DeterSummary } from '../../deforestation/deterAlerts';
 import {
   answerOfDeter,

@@ -1,6 +1,6 @@
-import { countOf } from '../../../core/format';
-import type { FeatureGeometry } from '../../../core/publicFeature';
-import type { LonLatBox } from '../../../core/webMercator';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { countOf } from '../../../core/format/format';
 import { findCaptureExtent } from '../../../platform/captureView';
 import { serviceUrl } from '../../../platform/settings';
 import { buildCaptureFootprint } from '../../imagery/picture/footprint';

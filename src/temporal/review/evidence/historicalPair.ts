@@ -1,6 +1,6 @@
-import { formatDay } from '../../../core/formatDate';
-import type { FeatureGeometry } from '../../../core/publicFeature';
-import type { LonLatBox } from '../../../core/webMercator';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
+import type { LonLatBox } from '../../../core/earth/webMercator';
+import { formatDay } from '../../../core/format/formatDate';
 import { calculateSatelliteCaptureZoom } from '../../../platform/captureView';
 import { buildSatelliteImage } from '../../../platform/satelliteCapture';
 import { buildCaptureFootprint, type CaptureFootprint } from '../../imagery/picture/footprint';

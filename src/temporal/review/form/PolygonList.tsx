@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { formatTemporalArea } from '../../../core/formatHectares';
-import type { FeatureGeometry } from '../../../core/publicFeature';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
+import { formatTemporalArea } from '../../../core/format/formatHectares';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import { measureVector } from '../record/surveyAreas';
 import type { TemporalObservation, TemporalVector } from '../record/surveyModel';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
 import { useTemporalSurvey } from '../../useTemporalSurvey';
 import { squareRing } from '../survey.testkit';
 import { TemporalSurveyPanel } from './TemporalSurveyPanel';

@@ -1,7 +1,7 @@
+import type { LonLat } from '../../../core/earth/webMercator';
 import { isPointInRing } from '../../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
 import type { LatLon } from '../../../core/records';
-import type { LonLat } from '../../../core/webMercator';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import { vectorDedupKey } from '../record/surveyKey';
 import type { TemporalClass, TemporalObservation, TemporalVector } from '../record/surveyModel';

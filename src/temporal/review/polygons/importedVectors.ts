@@ -1,4 +1,4 @@
-import { countOf } from '../../../core/format';
+import { countOf } from '../../../core/format/format';
 import { joinWords } from '../../../core/texts';
 import { beginObservation, isOpenForPolygons } from '../record/chooseYear';
 import { withFields } from '../record/surveyChanges';

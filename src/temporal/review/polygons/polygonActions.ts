@@ -1,4 +1,4 @@
-import { decodeText } from '../../../core/decodeText';
+import { decodeText } from '../../../core/files/decodeText';
 import { openRing } from '../../../core/geometry/ring';
 import { tellFailure } from '../../../platform/failureText';
 import { recordToolUsage } from '../../../platform/usageLog';

@@ -1,15 +1,15 @@
-import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import { groupBy } from '../../../core/groupBy';
-import { isRecord } from '../../../core/isRecord';
+import type { LonLatRing } from '../../../core/earth/publicFeature';
+import type { LonLat } from '../../../core/earth/webMercator';
 import {
   childText,
   elementsNamed,
   parseKml,
   readKmlCoordinateTuples,
   readKmlData,
-} from '../../../core/kmlElements';
-import type { LonLatRing } from '../../../core/publicFeature';
-import type { LonLat } from '../../../core/webMercator';
+} from '../../../core/files/kmlElements';
+import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
+import { groupBy } from '../../../core/groupBy';
+import { isRecord } from '../../../core/isRecord';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import type { TemporalVector } from '../record/surveyModel';
 import {

@@ -1,4 +1,4 @@
-import type { PublicFeature } from '../../../core/publicFeature';
+import type { PublicFeature } from '../../../core/earth/publicFeature';
 import { identifyProperty, nameReportProperty } from '../../reportParts/reportProperty';
 import { normalizeTemporalSurvey } from './emptySurvey';
 import {

@@ -1,7 +1,7 @@
-import { getMainPolygonRings } from '../../../core/featureGeometry';
+import { getMainPolygonRings } from '../../../core/earth/featureGeometry';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { buildClipIndex, type ClipIndex, clipToIndex } from '../../../core/geometry/pieces';
 import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import type { FeatureGeometry } from '../../../core/publicFeature';
 import type { TemporalVector } from './surveyModel';
 
 /** A polygon with less area is a slip of the finger, and one with less within the property only touches it. */

@@ -1,9 +1,9 @@
 import { cyrb128Hex } from '../../../core/cyrb128Hex';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { polygonRings } from '../../../core/geometry/polygonRings';
 import { beginRingAt, valueAround } from '../../../core/geometry/ring';
 import { isFinitePosition } from '../../../core/isFinitePosition';
 import { isRecord } from '../../../core/isRecord';
-import type { FeatureGeometry } from '../../../core/publicFeature';
 import { isValidSurveyYear, type TemporalVector } from './surveyModel';
 
 /**

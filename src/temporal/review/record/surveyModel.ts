@@ -1,5 +1,5 @@
-import type { LonLatRing } from '../../../core/publicFeature';
-import type { LonLatBox } from '../../../core/webMercator';
+import type { LonLatRing } from '../../../core/earth/publicFeature';
+import type { LonLatBox } from '../../../core/earth/webMercator';
 import { compareTexts } from '../../isoDays';
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatTemporalArea } from '../../../core/formatHectares';
+import { formatTemporalArea } from '../../../core/format/formatHectares';
 import { squareRing, testObservation, testVector } from '../survey.testkit';
 import { emptyTemporalSurvey } from './emptySurvey';
 import { measureVector } from './surveyAreas';

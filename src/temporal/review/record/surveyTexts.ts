@@ -1,7 +1,7 @@
-import { countOf } from '../../../core/format';
-import { formatDay } from '../../../core/formatDate';
-import { formatTemporalArea } from '../../../core/formatHectares';
-import type { FeatureGeometry } from '../../../core/publicFeature';
+import type { FeatureGeometry } from '../../../core/earth/publicFeature';
+import { countOf } from '../../../core/format/format';
+import { formatDay } from '../../../core/format/formatDate';
+import { formatTemporalArea } from '../../../core/format/formatHectares';
 import { compareTexts } from '../../isoDays';
 import { emptyCampaign } from './emptySurvey';
 import { isWhollyOutside, measureVector, reachesOutside, type VectorArea } from './surveyAreas';

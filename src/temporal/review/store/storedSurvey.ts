@@ -1,6 +1,6 @@
+import type { LonLat } from '../../../core/earth/webMercator';
 import { isFiniteNumber } from '../../../core/isFiniteNumber';
 import { isRecord } from '../../../core/isRecord';
-import type { LonLat } from '../../../core/webMercator';
 import { normalizeTemporalSurvey, type OlderSurvey } from '../record/emptySurvey';
 import {
   type ChangeCount,

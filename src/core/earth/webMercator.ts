@@ -1,0 +1,139 @@
+import type { LatLon } from '../records';
+
+/** Degrees, longitude first, as GeoJSON and the map services write positions. */
+export type LonLat = readonly [lon: number, lat: number];
+
+export type LonLatBox = readonly [minLon: number, minLat: number, maxLon: number, maxLat: number];
+
+/** Counted in tiles: x from the antimeridian eastwards, y from the north edge southwards. */
+export interface TileCoord {
+  x: number;
+  y: number;
+}
+
+export interface ScreenPoint {
+  px: number;
+  py: number;
+}
+
+export interface TileRef {
+  /** "<zoom>-<column>-<row>" */
+  key: string;
+  tileX: number;
+  tileY: number;
+  /** Where the tile's top left corner stands in the view. */
+  pixelX: number;
+  pixelY: number;
+  /** Squared distance from the centre tile, in tiles. */
+  d2: number;
+}
+
+/** One tile covers this many pixels of a view. */
+export const tileSize = 256;
+
+export interface TilePlace {
+  zoom: number;
+  column: number;
+  row: number;
+}
+
+/** What a tile shows of the one so many levels above it: enlarged and shifted. */
+export function coarserTile({ zoom, column, row }: TilePlace, level: number) {
+  const scale = 2 ** level;
+  return {
+    place: { zoom: zoom - level, column: column >> level, row: row >> level },
+    size: tileSize * scale,
+    left: -(column % scale) * tileSize,
+    top: -(row % scale) * tileSize,
+  };
+}
+
+const metresPerPixelAtEquator = 156543.03392;
+
+/** What a pixel of a picture covers on the ground. */
+export function computeMetresPerPixel(lat: number, zoom: number): number {
+  return (metresPerPixelAtEquator * Math.cos((lat * Math.PI) / 180)) / 2 ** zoom;
+}
+
+export function latLonToTile(lat: number, lon: number, zoom: number): TileCoord {
+  const tiles = 2 ** zoom;
+  const phi = (lat * Math.PI) / 180;
+  return {
+    x: ((lon + 180) / 360) * tiles,
+    y: ((1 - Math.log(Math.tan(phi) + 1 / Math.cos(phi)) / Math.PI) / 2) * tiles,
+  };
+}
+
+export function tileToLatLon(x: number, y: number, zoom: number): LatLon {
+  const tiles = 2 ** zoom;
+  return {
+    lat: (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / tiles))) * 180) / Math.PI,
+    lon: (x / tiles) * 360 - 180,
+  };
+}
+
+export function screenToLatLon(
+  px: number,
+  py: number,
+  centerLat: number,
+  centerLon: number,
+  zoom: number,
+  width: number,
+  height: number,
+): LatLon {
+  const center = latLonToTile(centerLat, centerLon, zoom);
+  return tileToLatLon(center.x + (px - width / 2) / tileSize, center.y + (py - height / 2) / tileSize, zoom);
+}
+
+export function latLonToScreen(
+  lat: number,
+  lon: number,
+  centerLat: number,
+  centerLon: number,
+  zoom: number,
+  width: number,
+  height: number,
+): ScreenPoint {
+  const center = latLonToTile(centerLat, centerLon, zoom);
+  const tile = latLonToTile(lat, lon, zoom);
+  return {
+    px: (tile.x - center.x) * tileSize + width / 2,
+    py: (tile.y - center.y) * tileSize + height / 2,
+  };
+}
+
+/** The tiles of a view and one ring beyond it, nearest to the centre first. */
+export function listTilesAround(
+  lat: number,
+  lon: number,
+  zoom: number,
+  width: number,
+  height: number,
+  extraRing = 0,
+): TileRef[] {
+  const tiles = 2 ** zoom;
+  const { x, y } = latLonToTile(lat, lon, zoom);
+  const centerX = Math.floor(x);
+  const centerY = Math.floor(y);
+  const left = width / 2 - (x - centerX) * tileSize;
+  const top = height / 2 - (y - centerY) * tileSize;
+  const columns = Math.ceil(width / tileSize / 2) + 1 + extraRing;
+  const rows = Math.ceil(height / tileSize / 2) + 1 + extraRing;
+  const list: TileRef[] = [];
+  for (let dy = -rows; dy <= rows; dy++) {
+    const tileY = centerY + dy;
+    if (tileY < 0 || tileY >= tiles) continue;
+    for (let dx = -columns; dx <= columns; dx++) {
+      const tileX = (((centerX + dx) % tiles) + tiles) % tiles;
+      list.push({
+        key: `${zoom}-${tileX}-${tileY}`,
+        tileX,
+        tileY,
+        pixelX: Math.round(left + dx * tileSize),
+        pixelY: Math.round(top + dy * tileSize),
+        d2: dx * dx + dy * dy,
+      });
+    }
+  }
+  return list.sort((a, b) => a.d2 - b.d2);
+}

@@ -1,0 +1,64 @@
+import type { LonLat } from '../earth/webMercator';
+import { escapeXml } from '../format/escapeText';
+import { closeRing } from '../geometry/ring';
+
+/** KML files of areas, for globe and map viewers. */
+
+export const kmlMimeType = 'application/vnd.google-earth.kml+xml;charset=utf-8';
+
+function kmlCoordinatesText(ring: readonly LonLat[]): string {
+  return closeRing(ring)
+    .map(([lon, lat]) => `${lon.toFixed(8)},${lat.toFixed(8)},0`)
+    .join(' ');
+}
+
+function kmlBoundaryXml(name: string, ring: readonly LonLat[]): string {
+  return `<${name}><LinearRing><coordinates>${kmlCoordinatesText(ring)}</coordinates></LinearRing></${name}>`;
+}
+
+/** The outer ring comes first. `details` are elements about how the polygon lies on the ground. */
+export function kmlPolygonXml([outer = [], ...holes]: readonly (readonly LonLat[])[], details = ''): string {
+  const inner = holes.map((hole) => kmlBoundaryXml('innerBoundaryIs', hole)).join('');
+  return `<Polygon>${details}${kmlBoundaryXml('outerBoundaryIs', outer)}${inner}</Polygon>`;
+}
+
+/** For areas drawn as seen from above, which have no heights. */
+export const clampedToGround = '<tessellate>1</tessellate><altitudeMode>clampToGround</altitudeMode>';
+
+interface KmlArea {
+  name: string;
+  description?: string;
+  /** Names and values that a viewer lists with the area. */
+  data?: readonly (readonly [name: string, value: string])[];
+  /** `kmlPolygonXml`, or several of them in a MultiGeometry. */
+  geometryXml: string;
+}
+
+export function buildAreasKml(name: string, areas: readonly KmlArea[]): string {
+  return `<?xml version="1.0" encoding="UTF-8"?>
+<kml xmlns="http://www.opengis.net/kml/2.2">
+  <Document>
+    <name>${escapeXml(name)}</name>
+    <Style id="velunor">
+      <LineStyle><color>ff1e40af</color><width>3</width></LineStyle>
+      <PolyStyle><color>331e40af</color><fill>1</fill></PolyStyle>
+    </Style>
+${areas.map(writePlacemark).join('\n')}
+  </Document>
+</kml>`;
+}
+
+function writePlacemark({ name, description, data, geometryXml }: KmlArea): string {
+  const values = data?.map(
+    ([key, value]) => `<Data name="${escapeXml(key)}"><value>${escapeXml(value)}</value></Data>`,
+  );
+  return [
+    '    <Placemark>',
+    `      <name>${escapeXml(name)}</name>`,
+    ...(description === undefined ? [] : [`      <description>${escapeXml(description)}</description>`]),
+    '      <styleUrl>#velunor</styleUrl>',
+    ...(values ? [`      <ExtendedData>${values.join('')}</ExtendedData>`] : []),
+    `      ${geometryXml}`,
+    '    </Placemark>',
+  ].join('\n');
+}
