@@ -29,6 +29,13 @@ test('a record never holds what the database refuses', async () => {
   expect(stored).toEqual({ name: 'a\ufffdb', half: '\ufffd', path: 'C:\\u0000' });
 });
 
+test('an answer without content arrives, though Chromium gives it a body', async () => {
+  const answer = new Response(null, { status: 204 });
+  Object.defineProperty(answer, 'body', { value: new ReadableStream() });
+  vi.stubGlobal('fetch', async () => answer);
+  expect((await fetchFromBackend('/backend/auth/v1/logout', { method: 'POST' })).status).toBe(204);
+});
+
 test.each([
   ['no answer', '', [], 60_000],
   ['no answer to a long record', 'x'.repeat(600_000), [], 180_000],

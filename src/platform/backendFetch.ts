@@ -35,7 +35,8 @@ async function fetchUntilSilence(input: RequestInfo | URL, init: RequestInit): P
   };
   try {
     const response = await fetch(input, { ...init, signal: silence.signal });
-    if (!response.body) {
+    // In Chromium "204 No Content" arrives with a body, but none can be made with one.
+    if (!response.body || response.status === 204) {
       clearTimeout(timer);
       return response;
     }
