@@ -1,4 +1,4 @@
-import { dayMs } from '../../src/core/durations.ts';
+import { dayMs } from '../../src/core/format/formatDate.ts';
 
 /** Today as a number of days since 1970. */
 export const today = () => Math.floor(Date.now() / dayMs);

@@ -1,6 +1,5 @@
-import { clampValue } from '../core/clampValue';
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
+import { clampValue, isFiniteNumber } from '../core/numbers';
 import { readText, writeJson } from '../platform/keyValueStore';
 import type { AcademyLesson } from './catalogue';
 

@@ -1,4 +1,4 @@
-import { clampValue } from '../core/clampValue';
+import { clampValue } from '../core/numbers';
 
 export const progressReportIntervalMs = 5000;
 export const progressMatchToleranceSec = 0.25;

@@ -1,5 +1,5 @@
+import { isRecord } from '../core/checks';
 import type { PublicFeature } from '../core/earth/publicFeature';
-import { isRecord } from '../core/isRecord';
 import { getUserScope } from '../platform/userScope';
 import { isProjectStored } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';

@@ -1,15 +1,17 @@
+import proj4 from 'proj4';
 import type { FeatureGeometry, PublicFeature } from '../core/earth/publicFeature';
 import type { LonLat } from '../core/earth/webMercator';
 import { squareMetresPerHectare } from '../core/format/format';
 import { formatReportHa } from '../core/format/formatHectares';
-import { findFormerPlaces } from '../core/formerPlaces';
+import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
-import type { ParsedData, SurveyPoint } from '../core/records';
+import type { LatLon, ParsedData, SurveyPoint } from '../core/records';
 import { describeSides } from '../core/survey/confrontantes';
 import { describeCorner } from '../core/survey/ringVertex';
 import { vertexSourceOf } from '../core/survey/vertexSources';
-import { readCoordinateSystem } from '../core/systems/coordinateSystem';
+import { readCoordinateSystem, type SurveySystem } from '../core/systems/coordinateSystem';
 import { locateSurvey } from '../core/systems/locateSurvey';
+import { defineUtm } from '../core/systems/utmCoordinates';
 import type { OpenProject } from '../project/openProject';
 import { buildSurveyFeature, shownSurveyId } from '../registries/imported/surveyFeature';
 import { minimalRingText, temporalSurveyKey } from '../temporal/review/record/surveyKey';
@@ -106,4 +108,20 @@ export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices'
       importedSigef: sigefProvided,
     }),
   };
+}
+
+/**
+ * The shift that the program used for SAD 69 before, 0.75 m off: records that were stored under a place on the map
+ * are still found with it.
+ */
+const formerShift = '+ellps=aust_SA +towgs84=-66.87,4.37,-38.52,0,0,0,0';
+
+/** Where earlier versions of the program placed a survey in SAD 69; nothing for all others. */
+export function findFormerPlaces(points: readonly PlaneVertex[], system: SurveySystem): LatLon[] | undefined {
+  if (system.datum !== 'SAD 69') return undefined;
+  const converter = proj4('WGS84', defineUtm(system.zone, formerShift));
+  return points.map(({ e, n }) => {
+    const [lon, lat] = converter.inverse([e, n]) as [number, number];
+    return { lat, lon };
+  });
 }

@@ -1,5 +1,5 @@
 import { type ComponentType, startTransition, useEffect, useRef, useState } from 'react';
-import { nextFrame } from '../core/nextTask';
+import { nextFrame } from '../core/tasks';
 import { type App, dropNotice, goTo, notify, type ToldNotice } from './appState';
 import { unreachableScreen } from './LazyScreen';
 import { Screen as HomeStep } from './screens/home';

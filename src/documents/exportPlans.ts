@@ -1,7 +1,6 @@
 import type { NeighbourParcel } from '../core/earth/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
-import { isOnGlobe } from '../core/systems/coordinateSystem';
-import { vertexToLatLon } from '../core/systems/vertexToLatLon';
+import { isOnGlobe, vertexToLatLon } from '../core/systems/coordinateSystem';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { waitForPicture } from '../platform/waitForPicture';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';

@@ -1,7 +1,7 @@
-import { dayMs, hourMs, isYoungerThan } from '../core/durations';
 import type { LonLatRing } from '../core/earth/publicFeature';
+import { dayMs, hourMs, isYoungerThan } from '../core/format/formatDate';
 import { hashText } from '../core/hashText';
-import { isFiniteNumber } from '../core/isFiniteNumber';
+import { isFiniteNumber } from '../core/numbers';
 import { isFieldMode } from '../platform/fieldMode';
 import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';

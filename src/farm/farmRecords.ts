@@ -1,7 +1,6 @@
+import { isFinitePosition, isRecord } from '../core/checks';
 import type { FeatureGeometry, LonLatRing } from '../core/earth/publicFeature';
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { isFinitePosition } from '../core/isFinitePosition';
-import { isRecord } from '../core/isRecord';
+import { isFiniteNumber } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import { boxOfCoordinates } from '../registries/boxes';
 import { type Form, isText, keepFitting, listOf, orNull, recordOf } from './recordForms';

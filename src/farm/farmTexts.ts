@@ -1,6 +1,5 @@
-import { hourMs } from '../core/durations';
 import type { PublicFeature } from '../core/earth/publicFeature';
-import { formatShortDate } from '../core/format/formatDate';
+import { formatShortDate, hourMs } from '../core/format/formatDate';
 import { titleOfFeature } from '../registries/card/featureTexts';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import type { FarmCheckSummary } from './check/farmCheck';

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 
 /** Whether something stored is of the form that its readers take it for. */
 export type Form<Data = unknown> = (value: unknown) => value is Data;

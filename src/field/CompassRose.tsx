@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
+import { normalizeDegrees } from '../core/numbers';
 import styles from './CompassRose.module.css';
 
 interface CompassRoseProps {

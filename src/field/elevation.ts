@@ -1,6 +1,5 @@
 import { LRUCache } from 'lru-cache';
-import { listBoxTiles } from '../core/earth/boxTiles';
-import { type LonLatBox, latLonToTile, tileSize } from '../core/earth/webMercator';
+import { type LonLatBox, latLonToTile, listBoxTiles, tileSize } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
 import { isFieldMode } from '../platform/fieldMode';
 import { isTimeout } from '../platform/limitTime';

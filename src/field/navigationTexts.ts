@@ -1,8 +1,8 @@
 import { formatDecimal } from '../core/format/format';
+import { splitDms } from '../core/format/formatAngle';
 import { missingMark } from '../core/format/formatText';
-import { splitDms } from '../core/format/splitDms';
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
 import { valueAround } from '../core/geometry/ring';
+import { normalizeDegrees } from '../core/numbers';
 import type { LatLon } from '../core/records';
 
 const compassPoints = ['N', 'NE', 'L', 'SE', 'S', 'SO', 'O', 'NO'];

@@ -1,7 +1,7 @@
-import { clampValue } from '../core/clampValue';
-import { countBoxTiles, listBoxTiles } from '../core/earth/boxTiles';
 import type { LonLatBox } from '../core/earth/webMercator';
+import { countBoxTiles, listBoxTiles } from '../core/earth/webMercator';
 import { countOf } from '../core/format/format';
+import { clampValue } from '../core/numbers';
 import { defaultSatelliteSource } from '../platform/satelliteSource';
 import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
 import { type PrefetchResult, prefetchTileUrls } from '../platform/tilePrefetch';

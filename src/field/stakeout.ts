@@ -1,4 +1,4 @@
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
+import { normalizeDegrees } from '../core/numbers';
 import type { LatLon } from '../core/records';
 
 export type TargetOrigin = 'project' | 'car' | 'sigef' | 'public' | 'manual';

@@ -1,5 +1,5 @@
-import { dayMs } from '../core/durations';
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
+import { dayMs } from '../core/format/formatDate';
+import { normalizeDegrees } from '../core/numbers';
 
 interface SunPosition {
   /** Degrees clockwise from true north. */

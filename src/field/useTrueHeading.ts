@@ -1,6 +1,6 @@
 import { magvar } from 'magvar';
 import { useEffect, useState } from 'react';
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
+import { normalizeDegrees } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import { watchDeviceHeading } from '../platform/deviceHeading';
 

@@ -1,4 +1,4 @@
-import { cleanTexts } from '../core/cleanText';
+import { cleanTexts } from '../core/texts';
 import { WorkerLost } from '../platform/openWorker';
 import { importFormats, isOfFormat, readFileText, type TextFormat } from './formats';
 import { kmlImporter } from './kml/kmlImporter';

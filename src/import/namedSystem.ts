@@ -1,12 +1,14 @@
 import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
 import { readCoordinateSystem, type SurveySystem } from '../core/systems/coordinateSystem';
-import { isShiftedDatum } from '../core/systems/datums';
-import { nameEpsgSystem } from '../core/systems/epsgSystems';
-import { nameUtmSystem, parseCoordinateSystem } from '../core/systems/systemText';
+import {
+  isShiftedDatum,
+  nameEpsgSystem,
+  nameUtmSystem,
+  parseCoordinateSystem,
+} from '../core/systems/systemText';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
-import { isEasting, southernNorthing } from '../core/systems/utmRanges';
-import { zoneOfMeridian } from '../core/systems/utmZones';
+import { isEasting, southernNorthing, zoneOfMeridian } from '../core/systems/utmZones';
 import { removeAccents } from '../core/texts';
 import { parseLocaleNumber, type RawPoint } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';

@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../core/geometry/ringGeometry';
-import { numberRepeats } from '../core/numberRepeats';
+import { numberRepeats } from '../core/lists';
 import type { LatLon, SurveyPoint } from '../core/records';
 import {
   autonomousSolution,
@@ -9,7 +9,7 @@ import {
 } from '../core/survey/gnssSolution';
 import { vertexSourceOf } from '../core/survey/vertexSources';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
-import { largestSurveyDeg } from '../core/systems/utmRanges';
+import { largestSurveyDeg } from '../core/systems/utmZones';
 import { parseLocaleNumber, type RawPoint, type RawValue } from './rawPoints';
 import type { ImportIssue } from './results';
 import { isOnEarth } from './writtenAngles';

@@ -2,7 +2,7 @@ import { distanceBetween } from '../core/geometry/segment';
 import type { SurveyPoint } from '../core/records';
 import { isBaseStation } from '../core/survey/gnssSolution';
 import { parseCoordinateSystem } from '../core/systems/systemText';
-import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/systems/utmRanges';
+import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/systems/utmZones';
 import { nameFirst } from '../core/texts';
 import { brazilianZones } from './namedSystem';
 import { middleOf } from './rawPoints';

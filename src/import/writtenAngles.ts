@@ -1,4 +1,4 @@
-import { joinDms } from '../core/format/joinDms';
+import { joinDms } from '../core/format/formatAngle';
 import { normalizeHeader } from './list/columnHeadings';
 import { type PointColumns, parseLocaleNumber, type RawPoint, type RawValue } from './rawPoints';
 

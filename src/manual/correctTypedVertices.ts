@@ -1,5 +1,5 @@
+import { roundToMillimetre } from '../core/numbers';
 import type { SurveyPoint } from '../core/records';
-import { roundToMillimetre } from '../core/roundToMillimetre';
 import {
   buildManualPoints,
   formatUtmCoordinateSystem,

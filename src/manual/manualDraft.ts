@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 import type { ManualVertex } from '../core/survey/manualSurvey';
 import type { Hemisphere } from '../core/systems/utmZones';
 import { loadDraft } from '../project/draftStore';

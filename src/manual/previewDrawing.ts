@@ -1,5 +1,5 @@
 import { computeMetresPerPixel, latLonToScreen } from '../core/earth/webMercator';
-import { computeNiceStep } from '../core/niceStep';
+import { computeNiceStep } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import type { ManualVertex } from '../core/survey/manualSurvey';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
-import { isEasting } from '../core/systems/utmRanges';
+import { isEasting } from '../core/systems/utmZones';
 import { measuredNow, watchGpsPosition } from '../platform/geolocation';
 import { locationRefusals } from '../platform/locationRefusals';
 import { classifyGpsFix } from '../platform/positionFix';

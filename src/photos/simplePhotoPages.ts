@@ -1,9 +1,9 @@
 import { formatCoordinate } from '../core/format/format';
 import { formatTodayLong } from '../core/format/formatDate';
 import { formatTextOrDash, missingMark } from '../core/format/formatText';
+import { splitEvery } from '../core/lists';
 import { nameProperty } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo, SurveyPoint } from '../core/records';
-import { splitEvery } from '../core/splitEvery';
 import { formatHeight } from '../core/survey/vertexHeights';
 import { maySpeakOfSurvey } from '../core/survey/vertexSources';
 import { fitText } from '../print/measureText';

@@ -1,6 +1,6 @@
 import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
-import { runWithConcurrency } from '../core/runWithConcurrency';
 import { nameSurveyPoints } from '../core/survey/vertexNames';
+import { runWithConcurrency } from '../core/tasks';
 import { loadImageElement } from '../platform/loadImageElement';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { listPhotographs } from './photographs';

@@ -1,6 +1,6 @@
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
-import { runWithConcurrency } from '../core/runWithConcurrency';
 import { isOnGlobe, readCoordinateSystem, surveyToLatLon } from '../core/systems/coordinateSystem';
+import { runWithConcurrency } from '../core/tasks';
 import { renderPointLocationImage } from '../platform/locationImages';
 import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
 import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 
 /** How the backend's client asks: mended where it would lose records, the user's session, or wait for ever. */
 export async function fetchFromBackend(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {

@@ -1,5 +1,4 @@
-import { normalizeDegrees } from '../core/geometry/normalizeDegrees';
-import { isFiniteNumber } from '../core/isFiniteNumber';
+import { isFiniteNumber, normalizeDegrees } from '../core/numbers';
 
 interface OrientationReading {
   absolute?: boolean;

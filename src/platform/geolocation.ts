@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '../core/isFiniteNumber';
+import { isFiniteNumber } from '../core/numbers';
 import { createClockCheck } from './createClockCheck';
 import { isNativeApp, nativeBridge } from './native';
 import { classifyGpsFix, type PositionFix } from './positionFix';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type LonLat, latLonToScreen, listTilesAround } from '../core/earth/webMercator';
+import { vertexToLatLon } from '../core/systems/coordinateSystem';
 import { latLonToUtm } from '../core/systems/utmCoordinates';
-import { vertexToLatLon } from '../core/systems/vertexToLatLon';
 import { answerRequests } from './answerRequests.testkit';
 import { calculateSatelliteCaptureZoom } from './captureView';
 import { loadImageElement } from './loadImageElement';

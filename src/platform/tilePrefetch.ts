@@ -1,4 +1,4 @@
-import { runWithConcurrency } from '../core/runWithConcurrency';
+import { runWithConcurrency } from '../core/tasks';
 import { limitTime } from './limitTime';
 import { downloadTimeoutMs } from './tileDownloads';
 import { checkPicture, keepTile, openTileCache, tileCacheAvailable, unending } from './tileStore';

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 import { readJson, readText, removeKey, writeJson, writeText } from './keyValueStore';
 
 const scopeKey = 'velunor:user-scope:v1';

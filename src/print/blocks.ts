@@ -8,7 +8,7 @@ import type {
   Table,
   TableCell,
 } from 'pdfmake/interfaces';
-import { splitEvery } from '../core/splitEvery';
+import { splitEvery } from '../core/lists';
 import { capitalizeLabel } from '../core/texts';
 import { measureText, type TextFont, wrapLongWords } from './measureText';
 import { buildCompanyMonogram } from './reportFacts';

@@ -5,7 +5,7 @@ import { formatTextOrDash, missingMark } from '../core/format/formatText';
 import { formatCreaNumber, registrationLabels } from '../core/format/registrationLabels';
 import type { DocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { describeVertexSources } from '../core/survey/describeVertexSources';
+import { describeVertexSources } from '../core/survey/vertexSources';
 import { isOnGlobe, readCoordinateSystem } from '../core/systems/coordinateSystem';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/systems/utmGrid';
 import { isNonBlank, trimOrEmpty, trimOrNone } from '../core/texts';

@@ -1,4 +1,5 @@
 import { completeSigefData, emptyPropertyInfo } from '../core/memorial/propertyInfo';
+import { roundToMillimetre } from '../core/numbers';
 import {
   type CompanyInfo,
   type ConfrontanteList,
@@ -9,7 +10,6 @@ import {
   type SigefData,
   type SurveyPoint,
 } from '../core/records';
-import { roundToMillimetre } from '../core/roundToMillimetre';
 import { carryConfrontantes } from '../core/survey/confrontantes';
 import type { VertexSource } from '../core/survey/vertexSources';
 import type { SatelliteCapture } from '../platform/satelliteCapture';

@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 import type { ParsedData, SurveyPoint } from '../core/records';
 import type { CompanyImages, CompanyRecord } from './companyImages';
 import { repairPropertyInfo, repairTimes } from './repairProject';

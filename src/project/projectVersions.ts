@@ -1,4 +1,4 @@
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 import { cutText } from '../core/texts';
 import { companyImageFields } from './companyImages';
 import { localSyncFields, type SavedProject } from './savedProject';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
-import { describeVertexSources } from '../core/survey/describeVertexSources';
 import { formatHeight } from '../core/survey/vertexHeights';
+import { describeVertexSources } from '../core/survey/vertexSources';
 import { reopenProject } from './openProject';
 import { repairProject } from './repairProject';
 import type { SavedProject } from './savedProject';

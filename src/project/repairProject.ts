@@ -1,7 +1,6 @@
-import { cleanText } from '../core/cleanText';
-import { isFiniteNumber } from '../core/isFiniteNumber';
-import { isRecord } from '../core/isRecord';
+import { isRecord } from '../core/checks';
 import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
+import { isFiniteNumber } from '../core/numbers';
 import type {
   CompanyInfo,
   ImportedBoundary,
@@ -12,6 +11,7 @@ import type {
   SurveyPoint,
 } from '../core/records';
 import { isVertexSource } from '../core/survey/isVertexSource';
+import { cleanText } from '../core/texts';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
 /**

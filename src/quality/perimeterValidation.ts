@@ -2,9 +2,8 @@ import { readPositioning } from '../core/files/sigefSheet';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format/format';
 import { computeSideDistance } from '../core/geometry/ringGeometry';
 import type { MemorialModel, SurveyPoint } from '../core/records';
-import { describeVertexSources } from '../core/survey/describeVertexSources';
 import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/survey/gnssSolution';
-import { isWhollyMeasured } from '../core/survey/vertexSources';
+import { describeVertexSources, isWhollyMeasured } from '../core/survey/vertexSources';
 import { listFirst } from '../core/texts';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';
 

@@ -4,8 +4,7 @@ import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/earth/p
 import type { LonLatBox } from '../core/earth/webMercator';
 import { localProjection } from '../core/geometry/localPlane';
 import type { MemorialModel } from '../core/records';
-import { isOnGlobe } from '../core/systems/coordinateSystem';
-import { vertexToLatLon } from '../core/systems/vertexToLatLon';
+import { isOnGlobe, vertexToLatLon } from '../core/systems/coordinateSystem';
 import { mayUseNetwork } from '../platform/fieldMode';
 import { askRegistries } from './askRegistries';
 import { findText } from './attributes';

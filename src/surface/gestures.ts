@@ -1,4 +1,4 @@
-import { clampValue } from '../core/clampValue';
+import { clampValue } from '../core/numbers';
 import { clampZoom, type Pixel, pixelDistance, type ZoomRange } from './view';
 
 /**

@@ -1,4 +1,4 @@
-import { clampValue } from '../core/clampValue';
+import { clampValue } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import { type Board, type BoardArea, boardFor, contains, shownArea } from './board';
 import { centerOn, clampZoom, type Pixel, panBy, type SurfaceView, type ZoomRange, zoomAbout } from './view';

@@ -1,7 +1,7 @@
-import { clampValue } from '../core/clampValue';
 import { latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
 import type { PlanePoint } from '../core/geometry/ring';
 import { distanceBetween } from '../core/geometry/segment';
+import { clampValue } from '../core/numbers';
 import type { LatLon } from '../core/records';
 
 /**

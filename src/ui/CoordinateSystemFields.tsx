@@ -1,5 +1,4 @@
-import { agreesWithSirgas, offeredDatums } from '../core/systems/datums';
-import { nameUtmSystem } from '../core/systems/systemText';
+import { agreesWithSirgas, nameUtmSystem, offeredDatums } from '../core/systems/systemText';
 import styles from './CoordinateSystemFields.module.css';
 import { SelectField } from './Field';
 

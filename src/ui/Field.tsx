@@ -1,5 +1,5 @@
 import { type InputHTMLAttributes, type ReactNode, type TextareaHTMLAttributes, useId } from 'react';
-import { cleanText } from '../core/cleanText';
+import { cleanText } from '../core/texts';
 import styles from './Field.module.css';
 
 /** What stands around a field. */

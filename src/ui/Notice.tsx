@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { clampValue } from '../core/clampValue';
+import { clampValue } from '../core/numbers';
 import styles from './Notice.module.css';
 
 export type Tone = 'info' | 'success' | 'warn' | 'error' | 'neutral';

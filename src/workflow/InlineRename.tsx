@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
-import { cleanText } from '../core/cleanText';
+import { cleanText } from '../core/texts';
 import { Icon } from '../ui/icons';
 import styles from './InlineRename.module.css';
 

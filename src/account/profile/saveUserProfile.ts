@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { getBackend } from '../../platform/backend';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { type AuthResult, refusal, unavailable } from '../authResult';

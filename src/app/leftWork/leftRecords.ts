@@ -1,6 +1,6 @@
 import { userLayerKey } from '../../cad/division/divisionStore';
 import { userDrawingKey } from '../../cad/drawing/keptDrawing';
-import { dayMs } from '../../core/durations';
+import { dayMs } from '../../core/format/formatDate';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/keyValueStore';

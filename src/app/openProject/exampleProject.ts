@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';

@@ -6,7 +6,7 @@ import { renderMemorialText } from '../../core/memorial/memorialText';
 import { describeProperty } from '../../core/memorial/propertyInfo';
 import { refuseFewVertices } from '../../core/survey/manualSurvey';
 import { keepsVertexNames } from '../../core/survey/vertexNames';
-import { trimTexts } from '../../core/trimTexts';
+import { trimTexts } from '../../core/texts';
 import { captureProjectSatelliteImage } from '../../documents/exportPlans';
 import { deliverFile } from '../../platform/deliverFile';
 import { logClientError } from '../../platform/errorLog';

@@ -1,4 +1,4 @@
-import { nextFrame } from '../../core/nextTask';
+import { nextFrame } from '../../core/tasks';
 import { loadProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 

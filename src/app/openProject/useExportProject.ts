@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { renderMemorialText } from '../../core/memorial/memorialText';
 import { describeProperty } from '../../core/memorial/propertyInfo';
-import { trimTexts } from '../../core/trimTexts';
+import { trimTexts } from '../../core/texts';
 import type { AppState } from '../appState';
 import { usePolygon } from './usePolygon';
 

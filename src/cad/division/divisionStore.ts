@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { newId } from '../../core/newId';
 import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
 import { noteKept } from '../../platform/refusedWrites';

@@ -1,5 +1,5 @@
 import type { CadEntity } from '../../core/drawing/drawing';
-import { type DrawKind, entityDrawPoints } from '../../core/drawing/entityDrawPoints';
+import { type DrawKind, entityDrawPoints } from '../../core/drawing/drawingConstructions';
 import { latLonToTile } from '../../core/earth/webMercator';
 import type { PlaneBox, PlanePoint } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';

@@ -1,5 +1,5 @@
+import { isRecord } from '../../core/checks';
 import type { CadEntity, CadVertex } from '../../core/drawing/drawing';
-import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { readJson, readText, removeKey, writeJson } from '../../platform/keyValueStore';
 import { writeMark } from '../../platform/largeMarks';

@@ -4,7 +4,7 @@ import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import { countOf } from '../../core/format/format';
 import type { LatLon } from '../../core/records';
 import { inferUtmZone } from '../../core/systems/utmCoordinates';
-import { isUtmLatitude } from '../../core/systems/utmRanges';
+import { isUtmLatitude } from '../../core/systems/utmZones';
 import { WorkerLost } from '../../platform/openWorker';
 import { createWorkClient } from '../../platform/workAside';
 import { fillGround } from '../../surface/frameGround';

@@ -1,12 +1,11 @@
 import { pointAtDistanceAzimuth } from '../../core/drawing/drawingConstructions';
-import { joinDms } from '../../core/format/joinDms';
+import { joinDms } from '../../core/format/formatAngle';
 import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { LatLon } from '../../core/records';
 import { locateVertex } from '../../core/survey/manualSurvey';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { readTypedVertex } from '../../core/survey/typedVertices';
-import { isUtmLatitude } from '../../core/systems/utmRanges';
-import { isUtmZoneLabel } from '../../core/systems/utmZones';
+import { isUtmLatitude, isUtmZoneLabel } from '../../core/systems/utmZones';
 import { parseTypedNumber } from '../../core/typedNumber';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';

@@ -1,5 +1,5 @@
 import type { CadEntity } from '../../core/drawing/drawing';
-import { entityDrawPoints } from '../../core/drawing/entityDrawPoints';
+import { entityDrawPoints } from '../../core/drawing/drawingConstructions';
 import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import { areBoxesApart, findBox, valueAround } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';

@@ -1,5 +1,5 @@
 import { extentDiagonal, type PlanePoint } from '../geometry/ring';
-import { isEasting, isNorthing, southernNorthing } from '../systems/utmRanges';
+import { isEasting, isNorthing, southernNorthing } from '../systems/utmZones';
 
 /** Metres; northings in Brazil, south of the equator, are greater than this. */
 const surveyedNorthing = 6_000_000;

@@ -4,7 +4,6 @@ import type { LatLon } from '../records';
 import { latLonToUtm } from '../systems/utmCoordinates';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from './drawing';
 import { arcThroughPoints } from './drawingConstructions';
-import { encodeWindows1252, replaceBeyondWindows1252 } from './windows1252';
 
 export interface DxfExport {
   /** The whole file, for `encodeDxf`. */
@@ -208,4 +207,28 @@ export function nearestAciColor(color: string): number {
   const distance = ([, ...channels]: (typeof aciColorTable)[number]) =>
     channels.reduce((sum, channel, i) => sum + (channel - wanted[i]!) ** 2, 0);
   return aciColorTable.reduce((best, entry) => (distance(entry) < distance(best) ? entry : best))[0];
+}
+
+/** What the bytes from 0x80 to 0x9F stand for; a blank where it is nothing. */
+const specialCharacters = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ';
+
+function toWindows1252Byte(character: string): number | undefined {
+  const code = character.charCodeAt(0);
+  if (code < 0x80 || (code >= 0xa0 && code <= 0xff)) return code;
+  const place = specialCharacters.indexOf(character);
+  return place < 0 ? undefined : 0x80 + place;
+}
+
+/** The text with every character that Windows-1252 lacks written in another way. */
+export function replaceBeyondWindows1252(text: string, write: (character: string) => string): string {
+  return text.replace(/[^\u0000-\u007f]/g, (character) =>
+    toWindows1252Byte(character) === undefined ? write(character) : character,
+  );
+}
+
+/** One byte a character, as older office, CAD and GIS programs read texts; "?" for what it cannot write. */
+export function encodeWindows1252(text: string): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < text.length; i++) bytes[i] = toWindows1252Byte(text.charAt(i)) ?? 0x3f;
+  return bytes;
 }

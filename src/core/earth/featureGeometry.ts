@@ -1,5 +1,5 @@
+import { isRecord } from '../checks';
 import { computeRingArea } from '../geometry/ringMeasures';
-import { isRecord } from '../isRecord';
 import { boxOfRings } from './lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
 import type { LonLat, LonLatBox } from './webMercator';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { readKmlCoordinateTuples } from './kmlElements';
-import { readKmlShapes } from './kmlShapes';
+import { readKmlCoordinateTuples, readKmlShapes } from './kmlShapes';
 
 const kml = (...placemarks: string[]) =>
   `<kml xmlns="http://www.opengis.net/kml/2.2"><Document>${placemarks

@@ -1,6 +1,8 @@
 import type { LonLat } from '../earth/webMercator';
 import { escapeXml } from '../format/escapeText';
+import { squareMetresPerHectare } from '../format/format';
 import { closeRing } from '../geometry/ring';
+import type { LatLon } from '../records';
 
 /** KML files of areas, for globe and map viewers. */
 
@@ -61,4 +63,18 @@ function writePlacemark({ name, description, data, geometryXml }: KmlArea): stri
     `      ${geometryXml}`,
     '    </Placemark>',
   ].join('\n');
+}
+
+/** The lots of a division, in their order. */
+export function buildLotsKml(
+  lots: readonly { name: string; ring: readonly LatLon[]; areaM2: number }[],
+): string {
+  return buildAreasKml(
+    'Subdivisão Velunor',
+    lots.map(({ name, ring, areaM2 }) => ({
+      name,
+      description: `Área: ${areaM2.toFixed(2)} m² (${(areaM2 / squareMetresPerHectare).toFixed(2)} ha)`,
+      geometryXml: kmlPolygonXml([ring.map(({ lat, lon }) => [lon, lat] as const)], clampedToGround),
+    })),
+  );
 }

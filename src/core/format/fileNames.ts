@@ -1,4 +1,4 @@
-import { numberRepeats } from '../numberRepeats';
+import { numberRepeats } from '../lists';
 import { removeAccents } from '../texts';
 
 /** File systems refuse names over 255 bytes; the rest is room for what stands before and after the property's name. */

@@ -1,5 +1,4 @@
 import { missingMark } from './formatText';
-import { splitDms } from './splitDms';
 
 function formatDms(degrees: number, decimals: number): string {
   const { d, m, s } = splitDms(degrees, decimals);
@@ -55,3 +54,35 @@ export function formatDmsCompact(degrees: number): string {
 }
 
 export const formatCadDms = formatDmsCompact;
+
+/**
+ * An angle from 0 on in degrees; NaN where its minutes or seconds are more than 60. 60 itself is the next unit:
+ * programs that round the seconds by themselves write 14'60,000" for 14'59,9996".
+ */
+export function joinDms(degrees: number, minutes = 0, seconds = 0): number {
+  const areSixtieths = [minutes, seconds].every((part) => part >= 0 && part <= 60);
+  const isWithinDegree = minutes * 60 + seconds <= 3600;
+  return areSixtieths && isWithinDegree ? degrees + minutes / 60 + seconds / 3600 : Number.NaN;
+}
+
+interface AngleParts {
+  d: number;
+  m: number;
+  /** With two digits before the decimals. */
+  s: string;
+}
+
+/** An angle from 0 on. Seconds that would print as 60 carry on into the minutes, and 60 minutes into the degrees. */
+export function splitDms(degrees: number, decimals: number): AngleParts {
+  const wholeDegrees = Math.floor(degrees);
+  const exactMinutes = (degrees - wholeDegrees) * 60;
+  const wholeMinutes = Math.floor(exactMinutes);
+  const exactSeconds = (exactMinutes - wholeMinutes) * 60;
+  const carries = exactSeconds >= 60 - 0.5 * 10 ** -decimals;
+  const minutes = carries ? wholeMinutes + 1 : wholeMinutes;
+  return {
+    d: minutes === 60 ? wholeDegrees + 1 : wholeDegrees,
+    m: minutes % 60,
+    s: (carries ? 0 : exactSeconds).toFixed(decimals).padStart(decimals > 0 ? decimals + 3 : 2, '0'),
+  };
+}

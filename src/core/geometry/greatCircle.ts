@@ -1,6 +1,6 @@
+import { normalizeDegrees } from '../numbers';
 import type { LatLon } from '../records';
 import { curvatureAt } from './localPlane';
-import { normalizeDegrees } from './normalizeDegrees';
 
 const radians = Math.PI / 180;
 

@@ -1,5 +1,5 @@
+import { roundToMillimetre } from '../numbers';
 import type { LatLon } from '../records';
-import { roundToMillimetre } from '../roundToMillimetre';
 import type { RingVertex } from '../survey/ringVertex';
 import { inferUtmZone, latLonToUtm } from '../systems/utmCoordinates';
 import { computeHaversineDistance } from './greatCircle';

@@ -1,6 +1,6 @@
 import type { SigefData } from '../records';
 import { isOnGlobe } from '../systems/coordinateSystem';
-import { agreesWithSirgas } from '../systems/datums';
+import { agreesWithSirgas } from '../systems/systemText';
 import { trimOrNone } from '../texts';
 import type { DocumentContext } from './documentContext';
 import {

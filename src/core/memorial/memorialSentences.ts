@@ -3,9 +3,9 @@ import { formatTextOrDash, joinPlace } from '../format/formatText';
 import { valueAround } from '../geometry/ring';
 import type { PlaneVertex } from '../geometry/ringGeometry';
 import type { MemorialModel, MemorialSegment, PropertyInfo } from '../records';
-import { describeVertexSources } from '../survey/describeVertexSources';
 import { tellHeights } from '../survey/vertexHeights';
-import { isWhollyMeasured } from '../survey/vertexSources';
+import { describeVertexSources, isWhollyMeasured } from '../survey/vertexSources';
+import { isNonBlank } from '../texts';
 
 /** A part of a sentence; names and coordinates may stand out from the words around them. */
 export interface TextRun {
@@ -112,4 +112,19 @@ export function declareVertexSources({
   }
   const names = segments.map(({ fromLabel }) => fromLabel);
   return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellHeights(vertices)}`;
+}
+
+/**
+ * What the memorials print at the signature for facts that nobody gave: to be filled in before it is signed. A neighbour's
+ * stands in `memorialSentences.ts`.
+ */
+export const memorialPlaceholders = {
+  technician: '[RESPONSÁVEL TÉCNICO]',
+  number: '[NÚMERO]',
+  place: '[LOCAL]',
+  date: '[DATA]',
+} as const;
+
+export function orPlaceholder(text: string, placeholder: string): string {
+  return isNonBlank(text) ? text : placeholder;
 }

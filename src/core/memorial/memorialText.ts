@@ -2,14 +2,18 @@ import { formatArea, formatCoordinate, formatDistance } from '../format/format';
 import { replaceZoneWithFuso } from '../format/formatText';
 import { formatCreaNumber, registrationLabels } from '../format/registrationLabels';
 import type { MemorialModel, PropertyInfo } from '../records';
-import { describeVertexSources } from '../survey/describeVertexSources';
 import { formatHeight } from '../survey/vertexHeights';
 import { getVertexLabel } from '../survey/vertexNames';
+import { describeVertexSources } from '../survey/vertexSources';
 import { isNonBlank } from '../texts';
 import { formatDeclaredArea } from './declaredArea';
-import { memorialPlaceholders, orPlaceholder } from './memorialPlaceholders';
-import { describePerimeter, joinRuns, usualPerimeterEnding } from './memorialSentences';
-import { layTextTable, type TextColumn } from './textTable';
+import {
+  describePerimeter,
+  joinRuns,
+  memorialPlaceholders,
+  orPlaceholder,
+  usualPerimeterEnding,
+} from './memorialSentences';
 
 const sectionRule = '─'.repeat(60);
 const tableRule = '─'.repeat(70);
@@ -110,4 +114,24 @@ function listSignature(info: PropertyInfo): string[] {
 
 function sectionHead(title: string): string[] {
   return ['', sectionRule, '', title, ''];
+}
+
+/** A column of a table set in letters of one width. */
+export interface TextColumn {
+  title: string;
+  /** In letters; a longer text widens it. */
+  width: number;
+  /** Texts stand on the left of their column, numbers on the right. */
+  isNumber?: true;
+}
+
+/** The head and the rows, each a line of text. */
+export function layTextTable(columns: readonly TextColumn[], rows: readonly (readonly string[])[]): string[] {
+  const lines = [columns.map(({ title }) => title), ...rows];
+  const widths = columns.map(({ width }, column) =>
+    lines.reduce((widest, cells) => Math.max(widest, cells[column]!.length), width),
+  );
+  const pad = (text: string, column: number) =>
+    columns[column]!.isNumber ? text.padStart(widths[column]!) : text.padEnd(widths[column]!);
+  return lines.map((cells) => cells.map(pad).join(' '));
 }

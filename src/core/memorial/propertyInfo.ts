@@ -1,7 +1,6 @@
 import { formatTodayLong } from '../format/formatDate';
 import type { PropertyInfo, SigefData } from '../records';
-import { isNonBlank, trimOrEmpty } from '../texts';
-import { trimTexts } from '../trimTexts';
+import { isNonBlank, trimOrEmpty, trimTexts } from '../texts';
 
 export const emptyPropertyInfo: PropertyInfo = {
   nomeImovel: '',

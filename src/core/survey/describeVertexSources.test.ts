@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../memorial/memorialModel';
 import { declareVertexSources } from '../memorial/memorialSentences';
 import type { SurveyPoint } from '../records';
-import { describeVertexSources } from './describeVertexSources';
 import { testPoint } from './surveyPoint.testkit';
 import type { VertexSource } from './vertexSources';
+import { describeVertexSources } from './vertexSources';
 
 const fixed = { solution: 'Fixo', hrms: 0.01 };
 const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };

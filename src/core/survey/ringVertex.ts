@@ -1,7 +1,6 @@
 import type { LatLon, SurveyPoint } from '../records';
-import { nameOutline } from './describeVertexSources';
 import { isHeightKnown } from './vertexHeights';
-import { type VertexSource, vertexSourceOf } from './vertexSources';
+import { nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
 
 /** What a survey tells of a point beside its name, its place and how it came about. */
 type PointMeasurement = Omit<SurveyPoint, 'id' | 'name' | 'e' | 'n' | 'h' | 'source'>;

@@ -1,6 +1,6 @@
 import { formatDecimal } from '../format/format';
 import type { PlaneVertex } from '../geometry/ringGeometry';
-import { greatestEasting, isEasting, isNorthing, leastEasting, southernNorthing } from '../systems/utmRanges';
+import { greatestEasting, isEasting, isNorthing, leastEasting, southernNorthing } from '../systems/utmZones';
 import { parseGroupedNumber, parseTypedNumber } from '../typedNumber';
 import type { ManualVertex } from './manualSurvey';
 

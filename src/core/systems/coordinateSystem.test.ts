@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { isOnGlobe, latLonToSurvey, readCoordinateSystem, surveyToLatLon } from './coordinateSystem';
-import { nameEpsgSystem } from './epsgSystems';
+import { nameEpsgSystem } from './systemText';
 import { utmToLatLon } from './utmCoordinates';
 
 test.each([

@@ -1,11 +1,16 @@
 import proj4, { type Converter } from 'proj4';
+import type { LonLat } from '../earth/webMercator';
 import type { PlaneVertex } from '../geometry/ringGeometry';
 import type { LatLon } from '../records';
-import { agreesWithSirgas, shiftedDatums } from './datums';
-import { type CoordinateSystemInfo, detectZone, parseCoordinateSystem } from './systemText';
+import {
+  agreesWithSirgas,
+  type CoordinateSystemInfo,
+  detectZone,
+  parseCoordinateSystem,
+  shiftedDatums,
+} from './systemText';
 import { defineUtm } from './utmCoordinates';
-import { isEasting, isUtmLatitude } from './utmRanges';
-import { defaultZone, type Hemisphere, isUtmZone } from './utmZones';
+import { defaultZone, type Hemisphere, isEasting, isUtmLatitude, isUtmZone } from './utmZones';
 
 /**
  * The one way between a survey's numbers and the earth. A survey names its system in a text that anybody may have
@@ -74,4 +79,13 @@ export function nameDegreeColumns(coordinateSystem: string): [latitude: string, 
   return agreesWithSirgas(readCoordinateSystem(coordinateSystem).datum)
     ? ['Latitude', 'Longitude']
     : ['Lat. SIRGAS 2000', 'Long. SIRGAS 2000'];
+}
+
+/** Geographic positions of plane vertices, in the system of the survey that they belong to. */
+export function vertexToLatLon(vertices: readonly PlaneVertex[], coordinateSystem: string): LonLat[] {
+  const system = readCoordinateSystem(coordinateSystem);
+  return vertices.map((vertex) => {
+    const { lat, lon } = surveyToLatLon(vertex, system);
+    return [lon, lat];
+  });
 }

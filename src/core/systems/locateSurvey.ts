@@ -1,7 +1,7 @@
 import type { PlaneVertex } from '../geometry/ringGeometry';
 import type { LatLon } from '../records';
 import { type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { isEasting, isUtmLatitude } from './utmRanges';
+import { isEasting, isUtmLatitude } from './utmZones';
 
 interface SurveyPlaces {
   /** One a point. */

@@ -59,3 +59,46 @@ export function detectZone(coordinateSystem: string): string {
   const [, number, hemisphere] = /zone\s*(\d+)\s*([NS])/i.exec(coordinateSystem) ?? [];
   return number && hemisphere ? number + hemisphere.toUpperCase() : defaultZone;
 }
+
+/**
+ * Datums that lie tens or hundreds of metres beside SIRGAS 2000: ellipsoid and shift. WGS 84 agrees with it. IBGE's shift
+ * of SAD 69 is in force since 2005.
+ */
+export const shiftedDatums: Record<string, string> = {
+  'SAD 69': '+ellps=aust_SA +towgs84=-67.35,3.88,-38.22,0,0,0,0',
+  'Córrego Alegre': '+ellps=intl +towgs84=-206.05,168.28,-3.82,0,0,0,0',
+};
+
+/** The datums that forms offer. */
+export const offeredDatums: readonly string[] = ['SIRGAS 2000', 'WGS 84', 'SAD 69'];
+
+/** Whether places in this datum lie beside those of SIRGAS 2000. */
+export const isShiftedDatum = (datum: string) => datum in shiftedDatums;
+
+/** Whether numbers in the datum can stand for SIRGAS 2000, as INCRA wants them. */
+export function agreesWithSirgas(datum: string): boolean {
+  return !isShiftedDatum(datum);
+}
+
+/** UTM in the datums of Brazil by EPSG code, withdrawn ones too: first and last code, zone of the first. */
+const utmCodes = [
+  { first: 31965, last: 31976, zone: 11, hemisphere: 'N', datum: 'SIRGAS 2000' },
+  { first: 6210, last: 6211, zone: 23, hemisphere: 'N', datum: 'SIRGAS 2000' },
+  { first: 31977, last: 31985, zone: 17, hemisphere: 'S', datum: 'SIRGAS 2000' },
+  { first: 32601, last: 32660, zone: 1, hemisphere: 'N', datum: 'WGS 84' },
+  { first: 32701, last: 32760, zone: 1, hemisphere: 'S', datum: 'WGS 84' },
+  { first: 29168, last: 29172, zone: 18, hemisphere: 'N', datum: 'SAD 69' },
+  { first: 29118, last: 29122, zone: 18, hemisphere: 'N', datum: 'SAD 69' },
+  { first: 29187, last: 29195, zone: 17, hemisphere: 'S', datum: 'SAD 69' },
+  { first: 29177, last: 29185, zone: 17, hemisphere: 'S', datum: 'SAD 69' },
+  { first: 5875, last: 5877, zone: 18, hemisphere: 'S', datum: 'SAD 69' },
+  { first: 5531, last: 5535, zone: 21, hemisphere: 'S', datum: 'SAD 69' },
+  { first: 5858, last: 5858, zone: 22, hemisphere: 'S', datum: 'SAD 69' },
+  { first: 22521, last: 22525, zone: 21, hemisphere: 'S', datum: 'Córrego Alegre' },
+] as const;
+
+/** The text of a plane system that other programs name by its EPSG code. */
+export function nameEpsgSystem(code: number): string | undefined {
+  const row = utmCodes.find(({ first, last }) => code >= first && code <= last);
+  return row && nameUtmSystem(row.datum, `${row.zone + code - row.first}${row.hemisphere}`);
+}

@@ -1,4 +1,4 @@
-import { clampValue } from '../../core/clampValue';
+import { clampValue } from '../../core/numbers';
 import type { PagePoint } from '../plans/planGeometry';
 import { bottomOf } from '../plans/planGeometry';
 import { classicPlanAreas } from '../plans/planLayout';

@@ -1,5 +1,5 @@
-import { clampValue } from '../../core/clampValue';
 import { signedRingArea } from '../../core/geometry/ring';
+import { clampValue } from '../../core/numbers';
 import type { MemorialSegment } from '../../core/records';
 import { fitText, measureText, wrapText } from '../../print/measureText';
 import { renderOutlinedLines } from '../../print/sheetText';

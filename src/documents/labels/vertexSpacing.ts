@@ -1,5 +1,5 @@
-import { clampValue } from '../../core/clampValue';
 import { valueAround } from '../../core/geometry/ring';
+import { clampValue } from '../../core/numbers';
 import { measureSides, type PagePoint } from '../plans/planGeometry';
 
 /** How close the vertices of a perimeter stand on the page, and which of them can therefore have a name there. */

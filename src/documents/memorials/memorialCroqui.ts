@@ -1,6 +1,6 @@
 import type { CanvasElement, Content } from 'pdfmake/interfaces';
 import { formatDecimal } from '../../core/format/format';
-import { computeNiceStep } from '../../core/niceStep';
+import { computeNiceStep } from '../../core/numbers';
 import type { MemorialModel } from '../../core/records';
 import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import { box } from '../../print/blocks';

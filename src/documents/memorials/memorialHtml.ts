@@ -1,7 +1,10 @@
 import { escapeHtml } from '../../core/format/escapeText';
 import { registrationLabels } from '../../core/format/registrationLabels';
-import { memorialPlaceholders, orPlaceholder } from '../../core/memorial/memorialPlaceholders';
-import { declareVertexSources } from '../../core/memorial/memorialSentences';
+import {
+  declareVertexSources,
+  memorialPlaceholders,
+  orPlaceholder,
+} from '../../core/memorial/memorialSentences';
 import { listBoundarySentences } from '../../core/memorial/memorialText';
 import { nameProperty } from '../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';

@@ -1,10 +1,13 @@
 import { formatTextOrDash, signingPlaceAndDate } from '../../core/format/formatText';
 import { registrationLabels } from '../../core/format/registrationLabels';
-import { memorialPlaceholders, orPlaceholder } from '../../core/memorial/memorialPlaceholders';
-import { declareVertexSources } from '../../core/memorial/memorialSentences';
+import { splitEvery } from '../../core/lists';
+import {
+  declareVertexSources,
+  memorialPlaceholders,
+  orPlaceholder,
+} from '../../core/memorial/memorialSentences';
 import { listBoundarySentences } from '../../core/memorial/memorialText';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../core/records';
-import { splitEvery } from '../../core/splitEvery';
 import { fitText } from '../../print/measureText';
 import {
   createPaperPen,

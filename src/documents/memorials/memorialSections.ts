@@ -1,9 +1,12 @@
 import type { Content, Margins } from 'pdfmake/interfaces';
 import { signingPlaceAndDate } from '../../core/format/formatText';
-import { memorialPlaceholders } from '../../core/memorial/memorialPlaceholders';
-import { describeThemedPerimeter, type TextRun } from '../../core/memorial/memorialSentences';
+import { splitEvery } from '../../core/lists';
+import {
+  describeThemedPerimeter,
+  memorialPlaceholders,
+  type TextRun,
+} from '../../core/memorial/memorialSentences';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
-import { splitEvery } from '../../core/splitEvery';
 import type { SurveySystem } from '../../core/systems/coordinateSystem';
 import { box, gridLines } from '../../print/blocks';
 import { codeRuns, type Run, wrapLongWords, wrapRuns } from '../../print/measureText';

@@ -1,9 +1,9 @@
 import { formatCoordinate, formatDecimal } from '../../core/format/format';
 import { formatTextOrDash, missingMark } from '../../core/format/formatText';
 import { formatArtNumber, formatCreaNumber } from '../../core/format/registrationLabels';
+import { splitEvery } from '../../core/lists';
 import { nameProperty } from '../../core/memorial/propertyInfo';
 import type { CompanyInfo, LatLon, MemorialModel, MemorialSegment, PropertyInfo } from '../../core/records';
-import { splitEvery } from '../../core/splitEvery';
 import { formatHeight } from '../../core/survey/vertexHeights';
 import { getVertexLabel } from '../../core/survey/vertexNames';
 import {

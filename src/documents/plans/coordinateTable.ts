@@ -1,5 +1,5 @@
-import { clampValue } from '../../core/clampValue';
 import { formatCoordinate, formatDecimal } from '../../core/format/format';
+import { clampValue } from '../../core/numbers';
 import type { MemorialModel, MemorialSegment, SurveyPoint } from '../../core/records';
 import { formatHeight } from '../../core/survey/vertexHeights';
 import { capHeight } from '../../print/measureText';

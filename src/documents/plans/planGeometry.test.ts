@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { computeNiceStep } from '../../core/niceStep';
+import { computeNiceStep } from '../../core/numbers';
 import { computeCentralMeridian, computeUtmScaleAndConvergence } from '../../core/systems/utmGrid';
 import { planThemes, resolvePlanTheme } from '../../print/planThemes';
 import { boxOfPoints } from '../labels/labelBoxes';

@@ -1,5 +1,5 @@
 import { formatDecimal } from '../../core/format/format';
-import { arcPath } from '../../core/geometry/arcPath';
+import { arcPath } from '../../core/geometry/segment';
 import { type FarmRisk, type FarmVerdict, farmRiskScore, judgeFarm } from '../check/farmRisk';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 import { alertKindTexts, nameFarm, relativeTimeText, verdictTexts } from '../farmTexts';

@@ -1,4 +1,4 @@
-import { hourMs, isYoungerThan } from '../../core/durations';
+import { hourMs, isYoungerThan } from '../../core/format/formatDate';
 import { newId } from '../../core/newId';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';

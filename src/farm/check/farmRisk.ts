@@ -1,5 +1,4 @@
-import { dayMs } from '../../core/durations';
-import { formatDay } from '../../core/format/formatDate';
+import { dayMs, formatDay } from '../../core/format/formatDate';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 
 export interface FarmRisk {

@@ -1,5 +1,4 @@
-import { dayMs, hourMs, isYoungerThan } from '../../core/durations';
-import { formatDay, formatShortDate } from '../../core/format/formatDate';
+import { dayMs, formatDay, formatShortDate, hourMs, isYoungerThan } from '../../core/format/formatDate';
 import type { DossierCacheEntry } from '../dossierCache';
 import type { ClimateSummary } from '../sources/climate';
 

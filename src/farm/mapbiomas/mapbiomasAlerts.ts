@@ -1,6 +1,5 @@
-import { dayMs } from '../../core/durations';
-import { toIsoDay } from '../../core/format/formatDate';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { dayMs, toIsoDay } from '../../core/format/formatDate';
+import { isFiniteNumber } from '../../core/numbers';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import type { LatLonBounds } from '../farmRecords';

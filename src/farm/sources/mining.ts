@@ -1,10 +1,10 @@
-import { dropRepeated } from '../../core/dropRepeated';
+import { isFinitePosition } from '../../core/checks';
 import { listPolygons } from '../../core/earth/featureGeometry';
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
 import { missingMark } from '../../core/format/formatText';
 import { signedRingArea } from '../../core/geometry/ring';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isFinitePosition } from '../../core/isFinitePosition';
+import { dropRepeated } from '../../core/lists';
+import { isFiniteNumber } from '../../core/numbers';
 import { serviceUrl } from '../../platform/settings';
 import type { ChipTone } from '../../print/pulseKit';
 import {

@@ -1,7 +1,6 @@
-import { dayMs, isYoungerThan } from '../../core/durations';
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
-import { toIsoDay } from '../../core/format/formatDate';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { dayMs, isYoungerThan, toIsoDay } from '../../core/format/formatDate';
+import { isFiniteNumber } from '../../core/numbers';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { isFieldMode } from '../../platform/fieldMode';

@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isFiniteNumber } from '../../core/numbers';
 import { serviceUrl } from '../../platform/settings';
 import {
   cachedDossierFetch,

@@ -1,6 +1,6 @@
+import { isRecord } from '../../core/checks';
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isFiniteNumber } from '../../core/numbers';
 import { settings } from '../../platform/settings';
 import { cachedDossierFetch, type DossierFetchResult, fetchServiceJson, largeAnswers } from '../dossierCache';
 import { listOf } from '../recordForms';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dayMs } from '../../core/durations';
+import { dayMs } from '../../core/format/formatDate';
 import { logClientError } from '../../platform/errorLog';
 import { MemoryStorage } from '../../platform/memoryStorage.testkit';
 import { classifyGpsFix } from '../../platform/positionFix';

@@ -1,6 +1,6 @@
-import { dayMs } from '../../core/durations';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
+import { dayMs } from '../../core/format/formatDate';
+import { isFiniteNumber } from '../../core/numbers';
 import { logClientError } from '../../platform/errorLog';
 import { failureText } from '../../platform/failureText';
 import { readText, writeText } from '../../platform/keyValueStore';

@@ -1,4 +1,4 @@
-import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isFiniteNumber } from '../../core/numbers';
 import { createClockCheck } from '../../platform/createClockCheck';
 import { failureText } from '../../platform/failureText';
 import { type PositionError, requestLocationPermission, watchGpsPosition } from '../../platform/geolocation';

@@ -1,4 +1,4 @@
-import { hourMs } from '../../core/durations';
+import { hourMs } from '../../core/format/formatDate';
 import { holdWindowLock, isWindowLockAwaited } from '../../platform/windowLock';
 import {
   enterSession,

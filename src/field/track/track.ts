@@ -1,5 +1,5 @@
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
+import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import type { PositionFix } from '../../platform/positionFix';
 

@@ -1,6 +1,6 @@
 import { formatAsHectares } from '../../core/format/format';
 import { type PlanePoint, signedRingArea } from '../../core/geometry/ring';
-import { numberRepeats } from '../../core/numberRepeats';
+import { numberRepeats } from '../../core/lists';
 import {
   askUser,
   type CadParcelOption,

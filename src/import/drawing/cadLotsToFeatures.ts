@@ -3,7 +3,7 @@ import type { LonLat } from '../../core/earth/webMercator';
 import { closeRing } from '../../core/geometry/ring';
 import type { PlaneVertex } from '../../core/geometry/ringGeometry';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
-import { isEasting, isUtmLatitude } from '../../core/systems/utmRanges';
+import { isEasting, isUtmLatitude } from '../../core/systems/utmZones';
 import type { CadParcelOption } from '../results';
 import { isOnEarth } from '../writtenAngles';
 import { isAtLeastHalf } from './cadMarkers';

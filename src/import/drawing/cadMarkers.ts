@@ -1,6 +1,6 @@
 import { extentDiagonal, findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
-import { groupBy } from '../../core/groupBy';
-import { lowerBound } from '../../core/lowerBound';
+import { groupBy } from '../../core/lists';
+import { lowerBound } from '../../core/numbers';
 import type { BoundaryVertex, CadDrawing, CadInsert, CadPoint } from './cadRecords';
 
 /** Surveyors put a block on each vertex, with the vertex's name and height in its attributes. */

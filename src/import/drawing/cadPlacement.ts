@@ -1,6 +1,6 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../../core/drawing/drawingUnits';
 import { extentDiagonal, findBox, type PlanePoint } from '../../core/geometry/ring';
-import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmRanges';
+import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmZones';
 import { describeUnreadDatum, findNamedDatum, findRemarkedSystem, findUnreadDatum } from '../namedSystem';
 import type { ImportIssue } from '../results';
 import { isOnEarth } from '../writtenAngles';

@@ -1,7 +1,7 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
-import { groupBy } from '../../core/groupBy';
-import { lowerBound } from '../../core/lowerBound';
+import { groupBy } from '../../core/lists';
+import { lowerBound } from '../../core/numbers';
 import { createCornerFinder, findMarkers, isAtLeastHalf, markerShare } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadPolyline, CadText } from './cadRecords';
 import { dropMeasures, isPlausibleVertexName } from './plausibleNames';

@@ -1,6 +1,6 @@
 import { findBox, isPointInRing, type PlanePoint } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { isAtLeastHalf } from './cadMarkers';
 import type { CadText } from './cadRecords';
 import type { CadFace } from './lineNetwork';

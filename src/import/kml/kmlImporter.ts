@@ -1,4 +1,4 @@
-import { parseKml } from '../../core/files/kmlElements';
+import { parseKml } from '../../core/files/kmlShapes';
 import { hasExtension } from '../../core/format/fileNames';
 import { countOf } from '../../core/format/format';
 import { nameUtmSystem } from '../../core/systems/systemText';

@@ -4,7 +4,7 @@ import {
   type KmlPosition,
   readKmlData,
   readKmlPositions,
-} from '../../core/files/kmlElements';
+} from '../../core/files/kmlShapes';
 import { isPlausibleVertexName } from '../drawing/plausibleNames';
 import { mapHeaderColumns } from '../list/columnHeadings';
 import type { RawPoint } from '../rawPoints';

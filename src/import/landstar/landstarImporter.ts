@@ -1,6 +1,6 @@
 import { hasExtension } from '../../core/format/fileNames';
 import type { SurveyPoint } from '../../core/records';
-import { isEasting } from '../../core/systems/utmRanges';
+import { isEasting } from '../../core/systems/utmZones';
 import { importFormatRows } from '../formats';
 import { findUnreadDatum } from '../namedSystem';
 import { exchangeAxes, noticeMissingHeight } from '../normalize';

@@ -1,5 +1,5 @@
 import type { PlaneVertex } from '../../core/geometry/ringGeometry';
-import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmRanges';
+import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmZones';
 import {
   aboveAnyHeight,
   areMost,

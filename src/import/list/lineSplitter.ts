@@ -1,4 +1,4 @@
-import { largestSurveyM } from '../../core/systems/utmRanges';
+import { largestSurveyM } from '../../core/systems/utmZones';
 import { isDecimal, isNumber, middleOf, parseLocaleNumber } from '../rawPoints';
 import { ImportParseError } from '../results';
 import { toDecimalText } from '../writtenAngles';

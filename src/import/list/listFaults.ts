@@ -1,5 +1,5 @@
 import type { SurveyPoint } from '../../core/records';
-import { isEasting, isNorthing, southernNorthing } from '../../core/systems/utmRanges';
+import { isEasting, isNorthing, southernNorthing } from '../../core/systems/utmZones';
 import { nameFirst } from '../../core/texts';
 import {
   hasPosition,

@@ -1,4 +1,4 @@
-import { isEasting, isNorthing } from '../../core/systems/utmRanges';
+import { isEasting, isNorthing } from '../../core/systems/utmZones';
 import {
   type ColumnMapping,
   filledCells,

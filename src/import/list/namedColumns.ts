@@ -1,5 +1,5 @@
 import { namesSolution } from '../../core/survey/gnssSolution';
-import { isEasting, isNorthing, largestSurveyDeg, leastEasting } from '../../core/systems/utmRanges';
+import { isEasting, isNorthing, largestSurveyDeg, leastEasting } from '../../core/systems/utmZones';
 import { isPlausibleVertexName } from '../drawing/plausibleNames';
 import {
   aboveAnyHeight,

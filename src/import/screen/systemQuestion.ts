@@ -1,8 +1,8 @@
+import { isRecord } from '../../core/checks';
 import type { PlaneVertex } from '../../core/geometry/ringGeometry';
-import { isRecord } from '../../core/isRecord';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { parseCoordinateSystem } from '../../core/systems/systemText';
-import { leastEasting } from '../../core/systems/utmRanges';
+import { leastEasting } from '../../core/systems/utmZones';
 import { readJson, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
 import {

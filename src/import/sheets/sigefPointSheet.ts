@@ -1,8 +1,7 @@
 import type { LatLon } from '../../core/records';
 import { nameUtmSystem } from '../../core/systems/systemText';
 import { latLonToUtm, parseZoneLabel } from '../../core/systems/utmCoordinates';
-import { southernNorthing } from '../../core/systems/utmRanges';
-import { zoneOfMeridian } from '../../core/systems/utmZones';
+import { southernNorthing, zoneOfMeridian } from '../../core/systems/utmZones';
 import { findSurveyZone } from '../normalize';
 import { middleOf, parseLocaleNumber } from '../rawPoints';
 import type { ImportIssue, ImportOptions } from '../results';

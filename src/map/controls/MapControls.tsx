@@ -1,9 +1,8 @@
 import { Minus, Plus } from 'lucide-react';
 import type { ComponentType, CSSProperties } from 'react';
-import { clampValue } from '../../core/clampValue';
 import { computeMetresPerPixel } from '../../core/earth/webMercator';
 import { formatDecimal } from '../../core/format/format';
-import { computeNiceStep } from '../../core/niceStep';
+import { clampValue, computeNiceStep } from '../../core/numbers';
 import { TrackPanel } from '../../field/TrackPanel';
 import { listLayerAttributions } from '../../registries/governmentMaps/wmsOverlays';
 import type { Surface } from '../../surface/surface';

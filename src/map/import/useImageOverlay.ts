@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useMemo, useRef } from 'react';
+import { isRecord } from '../../core/checks';
 import { computeMetresPerPixel } from '../../core/earth/webMercator';
-import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { loadImageElement } from '../../platform/loadImageElement';

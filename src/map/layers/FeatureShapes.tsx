@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react';
-import { clampValue } from '../../core/clampValue';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { computeColorLuma, darkenColor, toHexByte } from '../../core/hexColor';
+import { splitEvery } from '../../core/lists';
+import { clampValue } from '../../core/numbers';
 import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
-import { splitEvery } from '../../core/splitEvery';
 import { findPublicLayer, prodesLayerId } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import { buildFeaturePath, listShown } from './featurePaths';

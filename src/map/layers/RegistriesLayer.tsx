@@ -1,6 +1,6 @@
 import { memo, useDeferredValue, useMemo } from 'react';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { layersFromBottom, type PublicLayer } from '../../registries/publicLayers';
 import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';

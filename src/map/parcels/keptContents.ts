@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { isRecord } from '../../core/checks';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { isRecord } from '../../core/isRecord';
 import { readRecords, writeJson } from '../../platform/keyValueStore';
 import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
 import { recallPlace } from '../../platform/lastPlace';

@@ -1,4 +1,4 @@
-import { joinDms } from '../../core/format/joinDms';
+import { joinDms } from '../../core/format/formatAngle';
 import type { LatLon } from '../../core/records';
 import { locateUtmEntry, parseUtmPair } from '../../field/utmEntry';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import type { LatLon } from '../../core/records';
 import { limitTime } from '../../platform/limitTime';
 import { serviceUrl } from '../../platform/settings';

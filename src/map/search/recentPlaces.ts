@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
 import { userKey } from '../../platform/userScope';
 import type { PlaceSearchResult } from './geocodePlace';

@@ -4,7 +4,7 @@ import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { openRing } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
-import { largestSurveyDeg } from '../../core/systems/utmRanges';
+import { largestSurveyDeg } from '../../core/systems/utmZones';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';

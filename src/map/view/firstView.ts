@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
+import { isRecord } from '../../core/checks';
 import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import { onAppLeaving } from '../../platform/appLeaving';
 import { readJson, writeJson } from '../../platform/keyValueStore';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
+import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
 import { readJson, removeKey } from '../../platform/keyValueStore';

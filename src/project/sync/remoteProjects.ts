@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { cutText } from '../../core/texts';
 import { getBackend } from '../../platform/backend';
 import { companyImageFields } from '../companyImages';

@@ -1,4 +1,4 @@
-import { nextTask } from '../../core/nextTask';
+import { nextTask } from '../../core/tasks';
 import { getUserScope } from '../../platform/userScope';
 
 export interface SyncResult {

@@ -4,10 +4,9 @@ import { computeSideDistance, findShortSide } from '../../core/geometry/ringGeom
 import { areNeighbours } from '../../core/geometry/ringOrientation';
 import { readDeclaredArea } from '../../core/memorial/declaredArea';
 import type { SurveyPoint } from '../../core/records';
-import { describeVertexSources } from '../../core/survey/describeVertexSources';
 import { isHeightKnown } from '../../core/survey/vertexHeights';
-import { listVertexSources, maySpeakOfSurvey } from '../../core/survey/vertexSources';
-import { isEasting } from '../../core/systems/utmRanges';
+import { describeVertexSources, listVertexSources, maySpeakOfSurvey } from '../../core/survey/vertexSources';
+import { isEasting } from '../../core/systems/utmZones';
 import { findCrossedSides } from '../ringFaults';
 import { approved, type DiagnosisCheck, type DiagnosisInput, type Finding } from './diagnosisCheck';
 

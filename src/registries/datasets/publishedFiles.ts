@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { limitTime } from '../../platform/limitTime';
 import { getOfflineStore } from '../offline/offlineStore';
 import { type DatasetChunk, type DatasetId, datasetFolder } from './datasets';

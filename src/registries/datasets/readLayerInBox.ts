@@ -1,5 +1,5 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
-import { runWithConcurrency } from '../../core/runWithConcurrency';
+import { runWithConcurrency } from '../../core/tasks';
 import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from '../boxes';
 import type { OfflinePackage } from '../offline/offlineRecords';
 import { getOfflineStore } from '../offline/offlineStore';

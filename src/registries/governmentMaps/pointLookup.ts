@@ -1,6 +1,6 @@
+import { isRecord } from '../../core/checks';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { latLonToTile, tileSize } from '../../core/earth/webMercator';
-import { isRecord } from '../../core/isRecord';
 import type { LatLon } from '../../core/records';
 import { isTimeout, limitTime } from '../../platform/limitTime';
 import {

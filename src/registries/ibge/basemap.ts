@@ -1,7 +1,7 @@
 import { LRUCache } from 'lru-cache';
+import { isFinitePosition } from '../../core/checks';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
 import type { LonLat, LonLatBox } from '../../core/earth/webMercator';
-import { isFinitePosition } from '../../core/isFinitePosition';
 import { type Attributes, findText } from '../attributes';
 import { boxOfCoordinates } from '../boxes';
 import {

@@ -1,7 +1,7 @@
+import { isRecord } from '../../core/checks';
 import { listOuterRings, lonLatRingArea } from '../../core/earth/featureGeometry';
 import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
 import { squareMetresPerHectare } from '../../core/format/format';
-import { isRecord } from '../../core/isRecord';
 import { type Attributes, nameInLowerCase, readStatedHectares } from '../attributes';
 import { findPublicSource } from '../governmentMaps/publicSources';
 import { splitFeatureProperties } from '../personalData';

@@ -1,12 +1,12 @@
+import { isRecord } from '../../core/checks';
 import { getMainPolygonRings } from '../../core/earth/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
 import type { LonLat } from '../../core/earth/webMercator';
 import { equatorRadiusM } from '../../core/geometry/localPlane';
 import { openRing } from '../../core/geometry/ring';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
-import { isRecord } from '../../core/isRecord';
+import { isFiniteNumber } from '../../core/numbers';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
-import { nameEpsgSystem } from '../../core/systems/epsgSystems';
+import { nameEpsgSystem } from '../../core/systems/systemText';
 
 /**
  * The polygons of a file's geometry in degrees; those in metres are converted. With them the heights along the largest

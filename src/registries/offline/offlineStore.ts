@@ -1,5 +1,5 @@
 import type { DBSchema, IDBPDatabase, StoreNames } from 'idb';
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { databaseOpener } from '../../platform/database';
 import {
   type HeldPackages,

@@ -1,5 +1,5 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
-import { runWithConcurrency } from '../../core/runWithConcurrency';
+import { runWithConcurrency } from '../../core/tasks';
 import { isFullStore } from '../../platform/isFullStore';
 import { limitTime } from '../../platform/limitTime';
 import {

@@ -1,4 +1,4 @@
-import { isRecord } from '../../core/isRecord';
+import { isRecord } from '../../core/checks';
 import { limitTime } from '../../platform/limitTime';
 import { findText } from '../attributes';
 import { readJsonObject } from '../datasets/publishedFiles';

@@ -1,4 +1,4 @@
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { waitAtMost } from '../../platform/waitAtMost';
 import type { LookupEntry } from '../offline/offlineRecords';
 import { getOfflineStore } from '../offline/offlineStore';

@@ -10,8 +10,8 @@ import {
   notInformedText,
 } from '../../core/format/formatText';
 import { spacedRegistrationLabels } from '../../core/format/registrationLabels';
+import { splitEvery } from '../../core/lists';
 import type { DocumentContext } from '../../core/memorial/documentContext';
-import { splitEvery } from '../../core/splitEvery';
 import { type LabelledValue, labelledValues } from '../../print/blocks';
 import { leaveLetterheadRoom } from '../../print/pageFurniture';
 import { type PlanThemeKey, resolvePlanTheme } from '../../print/planThemes';

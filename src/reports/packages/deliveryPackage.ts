@@ -1,8 +1,8 @@
 import { buildZipBlob, type ZipEntry } from '../../core/files/zip';
 import { packageFileBase, packageFileName, sanitizeFileBase } from '../../core/format/fileNames';
 import { buildDocumentContext, type DocumentContext } from '../../core/memorial/documentContext';
-import { nextTask } from '../../core/nextTask';
 import { emptySigefData, type SigefData } from '../../core/records';
+import { nextTask } from '../../core/tasks';
 import { captureProjectSatelliteImage } from '../../documents/exportPlans';
 import {
   checkMemorialSigefReadiness,

@@ -1,5 +1,5 @@
 import type { Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces';
-import { splitEvery } from '../../core/splitEvery';
+import { splitEvery } from '../../core/lists';
 import { rule } from '../../print/blocks';
 import { codeRuns, wrapLongWords } from '../../print/measureText';
 import type { SignatureImages } from '../../print/reportFacts';

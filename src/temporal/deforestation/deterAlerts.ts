@@ -2,7 +2,7 @@ import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature
 import { buildClipIndex, clipToIndex, piecesToLonLatRings } from '../../core/geometry/pieces';
 import { polygonRings } from '../../core/geometry/polygonRings';
 import { squareMetresToHectares } from '../../core/geometry/trapezoids';
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { compareTexts, oneYearBefore } from '../isoDays';
 import { listTypeRows, type TypeAreaRow } from '../reportParts/areaRows';
 import { leastClippedM2 } from './prodesPolygons';

@@ -8,7 +8,7 @@ import {
 } from '../../core/geometry/pieces';
 import { polygonRings } from '../../core/geometry/polygonRings';
 import { piecesAreaM2, squareMetresToHectares } from '../../core/geometry/trapezoids';
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { readStatedHectares } from '../../registries/attributes';
 import {
   type ClassAreaRow,

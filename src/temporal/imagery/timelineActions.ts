@@ -1,4 +1,4 @@
-import { clampValue } from '../../core/clampValue';
+import { clampValue } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import { tellFailure } from '../../platform/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';

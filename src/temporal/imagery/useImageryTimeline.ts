@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { clampValue } from '../../core/clampValue';
 import type { FeatureGeometry } from '../../core/earth/publicFeature';
+import { clampValue } from '../../core/numbers';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
 import { onAppLeaving } from '../../platform/appLeaving';
 import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';

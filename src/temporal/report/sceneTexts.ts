@@ -1,5 +1,5 @@
 import { formatDecimal } from '../../core/format/format';
-import { isFiniteNumber } from '../../core/isFiniteNumber';
+import { isFiniteNumber } from '../../core/numbers';
 import { trimOrEmpty } from '../../core/texts';
 import { formatStatedNumber } from '../../registries/attributes';
 import type { SceneEvidence } from './temporalReportInput';

@@ -1,4 +1,4 @@
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 import { joinWords, trimOrEmpty } from '../../core/texts';
 import { isSeenInPart } from '../imagery/releases/shownYear';
 import { compareTexts } from '../isoDays';

@@ -1,4 +1,4 @@
-import { cyrb128Hex } from '../../core/cyrb128Hex';
+import { cyrb128Hex } from '../../core/hashText';
 import { trimOrEmpty } from '../../core/texts';
 import { dateCodeOf, numberReport } from '../reportParts/reportDate';
 import type {

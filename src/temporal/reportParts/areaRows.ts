@@ -1,6 +1,6 @@
 import { squareMetresPerHectare } from '../../core/format/format';
 import { squareMetresToHectares } from '../../core/geometry/trapezoids';
-import { groupBy } from '../../core/groupBy';
+import { groupBy } from '../../core/lists';
 
 /** The rows from which the reports' tables, charts and maps are made, and what follows from a series of them. */
 

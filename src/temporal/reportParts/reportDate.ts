@@ -1,6 +1,6 @@
-import { cyrb128Hex } from '../../core/cyrb128Hex';
 import { formatFileDay } from '../../core/format/fileNames';
 import { formatDay } from '../../core/format/formatDate';
+import { cyrb128Hex } from '../../core/hashText';
 import { readIsoDay } from '../isoDays';
 
 /** The day of a date or of an instant as YYYY-MM-DD, in the device's own time zone; undefined for any other text. */

@@ -1,5 +1,5 @@
-import { normalizeDegrees } from '../../../core/geometry/normalizeDegrees';
 import type { PlanePoint } from '../../../core/geometry/ring';
+import { normalizeDegrees } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import type { CutWay } from './cutPlan';
 import { addUp, beginPlan, type CutPlan, cutEqually, cutStrips } from './cutPlan';

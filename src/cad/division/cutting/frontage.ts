@@ -1,5 +1,5 @@
 import { countOf, formatDecimal } from '../../../core/format/format';
-import { normalizeDegrees } from '../../../core/geometry/normalizeDegrees';
+import { normalizeDegrees } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { mostLots, numberedLotName } from '../lots';

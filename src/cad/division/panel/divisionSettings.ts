@@ -1,4 +1,4 @@
-import { clampValue } from '../../../core/clampValue';
+import { clampValue } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import { cutAzimuthOf } from '../cutting/cutAzimuth';
 import { divideByCuts } from '../cutting/divideTract';

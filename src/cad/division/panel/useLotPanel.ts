@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
-import { kmlMimeType } from '../../../core/files/kmlWriter';
-import { buildLotsKml } from '../../../core/files/lotsKml';
+import { buildLotsKml, kmlMimeType } from '../../../core/files/kmlWriter';
 import { formatFileDay } from '../../../core/format/fileNames';
 import { countOf } from '../../../core/format/format';
 import type { LatLon } from '../../../core/records';

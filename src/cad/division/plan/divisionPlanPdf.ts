@@ -1,5 +1,5 @@
 import type { CadEditorDrawing } from '../../../core/drawing/drawing';
-import { entityDrawPoints } from '../../../core/drawing/entityDrawPoints';
+import { entityDrawPoints } from '../../../core/drawing/drawingConstructions';
 import { formatFileDay } from '../../../core/format/fileNames';
 import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';

@@ -3,10 +3,10 @@ import { formatArea, formatCoordinate, formatDistance } from '../../../core/form
 import { formatDeclaredArea } from '../../../core/memorial/declaredArea';
 import type { DocumentContext } from '../../../core/memorial/documentContext';
 import { describePerimeter, joinRuns, usualPerimeterEnding } from '../../../core/memorial/memorialSentences';
-import { layTextTable, type TextColumn } from '../../../core/memorial/textTable';
+import { layTextTable, type TextColumn } from '../../../core/memorial/memorialText';
 import type { SigefData } from '../../../core/records';
-import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
 import { formatSigefHeights, tellSigefHeights } from '../../../core/survey/vertexHeights';
+import { warnOfUnmeasuredGround } from '../../../core/survey/vertexSources';
 import type { CoordinateSystemInfo } from '../../../core/systems/systemText';
 import { trimOrEmpty } from '../../../core/texts';
 import { listCredentials, nameCompany, unnamedCompany } from '../../../print/reportFacts';

@@ -1,10 +1,10 @@
 import { Document, Page, Text, View } from '@react-pdf/renderer';
 import { formatArea, formatCoordinate, formatDistance } from '../../../core/format/format';
 import { formatPlace, formatTextOrDash } from '../../../core/format/formatText';
+import { splitEvery } from '../../../core/lists';
 import { formatDeclaredArea } from '../../../core/memorial/declaredArea';
 import type { DocumentContext } from '../../../core/memorial/documentContext';
 import type { CompanyInfo, PropertyInfo, SigefData } from '../../../core/records';
-import { splitEvery } from '../../../core/splitEvery';
 import { formatSigefHeights } from '../../../core/survey/vertexHeights';
 import { trimOrEmpty } from '../../../core/texts';
 import { cutToWidth, fitText } from '../../../print/measureText';

@@ -4,8 +4,7 @@ import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash } from '../.
 import { registrationLabels } from '../../../core/format/registrationLabels';
 import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
-import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
-import { maySpeakOfSurvey } from '../../../core/survey/vertexSources';
+import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../../../core/survey/vertexSources';
 import { pickCompanyMark } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';
 import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix';

@@ -1,5 +1,5 @@
-import { clampValue } from '../../../core/clampValue';
 import { formatArea } from '../../../core/format/format';
+import { clampValue } from '../../../core/numbers';
 import { fitText } from '../../../print/measureText';
 import type { PlanTheme } from '../../../print/planThemes';
 import { boxAround, joinBoxes, type LabelBox } from '../../labels/labelBoxes';

@@ -1,5 +1,5 @@
 import { formatDecimal } from '../../../core/format/format';
-import { computeNiceStep } from '../../../core/niceStep';
+import { computeNiceStep } from '../../../core/numbers';
 import type { SurveyPoint } from '../../../core/records';
 import type { PlanTheme } from '../../../print/planThemes';
 import { type LabelBox, overlapsAnyBox, type PageLine } from '../../labels/labelBoxes';

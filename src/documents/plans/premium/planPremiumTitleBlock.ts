@@ -7,7 +7,7 @@ import {
 } from '../../../core/format/formatText';
 import { spacedRegistrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
-import { warnOfUnmeasuredGround } from '../../../core/survey/describeVertexSources';
+import { warnOfUnmeasuredGround } from '../../../core/survey/vertexSources';
 import type { PlanTheme } from '../../../print/planThemes';
 import { technicalSupportNotice } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextWithin } from '../../../print/sheetText';

@@ -1,6 +1,6 @@
-import { clampValue } from '../../../core/clampValue';
 import type { NeighbourParcel } from '../../../core/earth/publicFeature';
 import { distanceBetween } from '../../../core/geometry/segment';
+import { clampValue } from '../../../core/numbers';
 import { measureText, wrapText } from '../../../print/measureText';
 import { renderOutlinedLines } from '../../../print/sheetText';
 import {

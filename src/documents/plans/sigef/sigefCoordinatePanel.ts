@@ -1,4 +1,4 @@
-import { clampValue } from '../../../core/clampValue';
+import { clampValue } from '../../../core/numbers';
 import { measureText } from '../../../print/measureText';
 import { renderText, renderTextWithin, type SheetTextStyle } from '../../../print/sheetText';
 import { areaOfBox } from '../../labels/labelBoxes';

@@ -1,4 +1,4 @@
-import { clampValue } from '../../../core/clampValue';
+import { clampValue } from '../../../core/numbers';
 import { growBox, isCrossedByAny, type LabelBox, listSides, overlapsAnyBox } from '../../labels/labelBoxes';
 import type { PagePoint } from '../planGeometry';
 import { drawingBox } from '../upright/sheetFit';

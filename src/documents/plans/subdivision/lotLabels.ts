@@ -1,5 +1,5 @@
-import { clampValue } from '../../../core/clampValue';
 import { formatDecimal, squareMetresPerHectare } from '../../../core/format/format';
+import { clampValue } from '../../../core/numbers';
 import { type FittedText, fitText, measureText } from '../../../print/measureText';
 import { renderText } from '../../../print/sheetText';
 import {

@@ -1,8 +1,8 @@
 import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../../../core/records';
-import { warnOfUnsurveyedSources } from '../../../core/survey/describeVertexSources';
 import type { VertexSource } from '../../../core/survey/vertexSources';
+import { warnOfUnsurveyedSources } from '../../../core/survey/vertexSources';
 import { readCoordinateSystem, type SurveySystem } from '../../../core/systems/coordinateSystem';
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';

@@ -10,7 +10,7 @@ import {
   type SurveySystem,
   surveyToLatLon,
 } from '../../../core/systems/coordinateSystem';
-import { agreesWithSirgas } from '../../../core/systems/datums';
+import { agreesWithSirgas } from '../../../core/systems/systemText';
 import { computeSystemCentralMeridian } from '../../../core/systems/utmGrid';
 import { renderText } from '../../../print/sheetText';
 import { boxOfArea, type LabelBox } from '../../labels/labelBoxes';

@@ -5,9 +5,9 @@ import {
   formatDistance,
   squareMetresPerHectare,
 } from '../../../core/format/format';
+import { splitEvery } from '../../../core/lists';
 import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { MemorialModel, PropertyInfo } from '../../../core/records';
-import { splitEvery } from '../../../core/splitEvery';
 import { nameSigefHeights } from '../../../core/survey/vertexHeights';
 import { fitText } from '../../../print/measureText';
 import { createPaperPen, mmToPoints, type PaperPage, type PaperPen, paperColors } from '../../../print/paper';

@@ -1,5 +1,5 @@
 import { Path, Svg, View } from '@react-pdf/renderer';
-import { arcPath } from '../../../core/geometry/arcPath';
+import { arcPath } from '../../../core/geometry/segment';
 import { pulsePalette as palette, ToneChip } from '../../../print/pulseKit';
 import { fireReachKm } from '../../sources/fireSpots';
 import { endOfOldFirePeriod } from '../oldAnswers';

@@ -1,6 +1,5 @@
-import { dayMs, isYoungerThan } from '../../../core/durations';
 import { formatReading } from '../../../core/format/format';
-import { formatDay } from '../../../core/format/formatDate';
+import { dayMs, formatDay, isYoungerThan } from '../../../core/format/formatDate';
 import type { NdviSeries } from '../../sources/ndvi';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';

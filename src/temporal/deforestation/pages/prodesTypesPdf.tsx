@@ -1,5 +1,5 @@
 import { Path, Svg, Text, View } from '@react-pdf/renderer';
-import { arcPath } from '../../../core/geometry/arcPath';
+import { arcPath } from '../../../core/geometry/segment';
 import { cutToWidth } from '../../../print/measureText';
 import { boldFace, formatFixed, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';
 import type { ClassAreaRow } from '../../reportParts/areaRows';

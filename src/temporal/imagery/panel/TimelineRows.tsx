@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, LoaderCircle, Pause, Play, X, ZoomIn, ZoomOut } from 'lucide-react';
 import type { RefObject } from 'react';
-import { clampValue } from '../../../core/clampValue';
+import { clampValue } from '../../../core/numbers';
 import type { WaybackRelease } from '../releases/releases';
 import type { ImageryTimeline } from '../useImageryTimeline';
 import styles from './TimelineRows.module.css';

@@ -1,5 +1,5 @@
 import { toIsoDay } from '../../../core/format/formatDate';
-import { isFiniteNumber } from '../../../core/isFiniteNumber';
+import { isFiniteNumber } from '../../../core/numbers';
 import { serviceUrl } from '../../../platform/settings';
 import { trimmedTextOrNone } from '../../../registries/attributes';
 

@@ -1,5 +1,5 @@
+import { isRecord } from '../../../core/checks';
 import { latLonToTile } from '../../../core/earth/webMercator';
-import { isRecord } from '../../../core/isRecord';
 import type { LatLon } from '../../../core/records';
 import { mergeReleases, sortReleasesNewestFirst } from './releaseOrder';
 import {

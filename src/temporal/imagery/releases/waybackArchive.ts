@@ -1,5 +1,5 @@
-import { clampValue } from '../../../core/clampValue';
-import { isRecord } from '../../../core/isRecord';
+import { isRecord } from '../../../core/checks';
+import { clampValue } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import { limitTime } from '../../../platform/limitTime';
 import { serviceUrl } from '../../../platform/settings';

@@ -1,6 +1,6 @@
 import { Line, Rect, Svg, Text, View } from '@react-pdf/renderer';
-import { clampValue } from '../../../core/clampValue';
 import { shortHectares } from '../../../core/format/formatHectares';
+import { clampValue } from '../../../core/numbers';
 import { prodesYearStrokeColor } from '../../../core/prodesYears';
 import { boldFace, pulsePalette, sized } from '../../../print/pulseKit';
 import type { YearAreaRow } from '../areaRows';

@@ -1,13 +1,19 @@
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
-import { indexPieces, type PieceIndex } from '../../../core/geometry/pieceIndex';
-import { type ClipIndex, clipToIndex, makeDisjoint, partByIndex } from '../../../core/geometry/pieces';
+import {
+  type ClipIndex,
+  clipToIndex,
+  indexPieces,
+  makeDisjoint,
+  type PieceIndex,
+  partByIndex,
+} from '../../../core/geometry/pieces';
 import {
   geometryAreaM2,
   type Piece,
   piecesAreaM2,
   squareMetresToHectares,
 } from '../../../core/geometry/trapezoids';
-import { groupBy } from '../../../core/groupBy';
+import { groupBy } from '../../../core/lists';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import { vectorDedupKey } from '../record/surveyKey';
 import {

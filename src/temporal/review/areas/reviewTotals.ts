@@ -1,5 +1,5 @@
 import { makeDisjoint } from '../../../core/geometry/pieces';
-import { groupBy } from '../../../core/groupBy';
+import { groupBy } from '../../../core/lists';
 import { prodesYearColor } from '../../../core/prodesYears';
 import {
   accumulateYears,

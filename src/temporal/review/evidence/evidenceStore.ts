@@ -1,5 +1,5 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
-import { hourMs } from '../../../core/durations';
+import { hourMs } from '../../../core/format/formatDate';
 import { databaseOpener } from '../../../platform/database';
 import { isFullStore } from '../../../platform/isFullStore';
 import { protectWork } from '../../../platform/storageRoom';

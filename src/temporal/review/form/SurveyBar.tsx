@@ -1,6 +1,6 @@
 import { Check, ClipboardList, Minus, Plus, Trash2, Undo2, X } from 'lucide-react';
 import { useState } from 'react';
-import { clampValue } from '../../../core/clampValue';
+import { clampValue } from '../../../core/numbers';
 import { prodesYearColor } from '../../../core/prodesYears';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';

@@ -1,3 +1,4 @@
+import { isRecord } from '../../../core/checks';
 import type { LonLatRing } from '../../../core/earth/publicFeature';
 import type { LonLat } from '../../../core/earth/webMercator';
 import {
@@ -6,10 +7,9 @@ import {
   parseKml,
   readKmlCoordinateTuples,
   readKmlData,
-} from '../../../core/files/kmlElements';
+} from '../../../core/files/kmlShapes';
 import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import { groupBy } from '../../../core/groupBy';
-import { isRecord } from '../../../core/isRecord';
+import { groupBy } from '../../../core/lists';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import type { TemporalVector } from '../record/surveyModel';
 import {

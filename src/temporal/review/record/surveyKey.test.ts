@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { cyrb128Hex } from '../../../core/cyrb128Hex';
 import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
+import { cyrb128Hex } from '../../../core/hashText';
 import { squareRing, testVector } from '../survey.testkit';
 import { canonicalGeometryKey, temporalSurveyKey, vectorDedupKey } from './surveyKey';
 

@@ -1,9 +1,8 @@
-import { cyrb128Hex } from '../../../core/cyrb128Hex';
+import { isFinitePosition, isRecord } from '../../../core/checks';
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { polygonRings } from '../../../core/geometry/polygonRings';
 import { beginRingAt, valueAround } from '../../../core/geometry/ring';
-import { isFinitePosition } from '../../../core/isFinitePosition';
-import { isRecord } from '../../../core/isRecord';
+import { cyrb128Hex } from '../../../core/hashText';
 import { isValidSurveyYear, type TemporalVector } from './surveyModel';
 
 /**

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../core/isRecord';
+import { isRecord } from '../../../core/checks';
 import { isStoreReadable, readText, tryWriteText } from '../../../platform/keyValueStore';
 import { getUserScope } from '../../../platform/userScope';
 import { compareTexts } from '../../isoDays';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeDegrees } from './normalizeDegrees';
+import { normalizeDegrees } from './numbers';
 
 test('directions a hair west of north stay below the full circle', () => {
   expect(normalizeDegrees(-1e-15)).toBe(0);

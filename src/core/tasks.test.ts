@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { runWithConcurrency } from './runWithConcurrency';
+import { runWithConcurrency } from './tasks';
 
 it('runs every item once, within the limit, and keeps the order', async () => {
   let running = 0;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { numberRepeats } from './numberRepeats';
+import { numberRepeats } from './lists';
 
 test.each([
   ['nothing that is there once', ['A', 'B'], ['A', 'B']],

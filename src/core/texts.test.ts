@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cleanText, cleanTexts } from './cleanText';
+import { cleanText, cleanTexts } from './texts';
 
 test.each([
   ['José da Conceição'.normalize('NFD'), 'José da Conceição'],
