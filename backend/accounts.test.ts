@@ -22,7 +22,7 @@ async function startDevice() {
     ...(await import('../src/account/authSession')),
     ...(await import('../src/account/profile/userProfile')),
   };
-  const { getBackend } = await import('../src/platform/backend');
+  const { getBackend } = await import('../src/platform/backend/backend');
   const client = await getBackend();
   if (!client) throw new Error('The build has no backend.');
   return { ...operations, client };

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../src/platform/memoryStorage.testkit';
+import { MemoryStorage } from '../src/platform/store/memoryStorage.testkit';
 import { buildTestProject } from '../src/project/savedProject.testkit';
 import { startTestBackend, type TestBackend } from './startTestBackend.testkit.ts';
 
@@ -19,7 +19,7 @@ async function startDevice(email: string) {
   const { signInWithEmail } = await import('../src/account/accountOperations');
   const { fetchCurrentUser } = await import('../src/account/authSession');
   const store = await import('../src/project/projectStore');
-  const { setUserScope } = await import('../src/platform/userScope');
+  const { setUserScope } = await import('../src/platform/store/userScope');
   const { syncProjects } = await import('../src/project/sync/cloudSync');
   await signInWithEmail(email, 'senha segura 1');
   const userId = (await fetchCurrentUser())?.id ?? '';

@@ -1,6 +1,6 @@
 import { emptyPropertyInfo } from '../src/core/memorial/propertyInfo';
 import type { CompanyInfo, SurveyPoint } from '../src/core/records';
-import { getUserScope, setUserScope } from '../src/platform/userScope';
+import { getUserScope, setUserScope } from '../src/platform/store/userScope';
 import {
   countProjects,
   listProjects,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { onAppLeaving } from '../platform/appLeaving';
+import { onAppLeaving } from '../platform/device/appLeaving';
 import { Notice } from '../ui/Notice';
 import styles from './LessonVideo.module.css';
 import type { ResolvedLessonMedia } from './lessonMedia';

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/checks';
 import { clampValue, isFiniteNumber } from '../core/numbers';
-import { readText, writeJson } from '../platform/keyValueStore';
+import { readText, writeJson } from '../platform/store/keyValueStore';
 import type { AcademyLesson } from './catalogue';
 
 /** How far one user watched one lesson. */

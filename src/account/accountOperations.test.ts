@@ -9,7 +9,7 @@ import { isPasswordRecoveryUrl } from './sessionLink';
 
 const resetPasswordForEmail = vi.fn();
 const updateUser = vi.fn();
-vi.mock(import('../platform/backend'), async (original) => ({
+vi.mock(import('../platform/backend/backend'), async (original) => ({
   ...(await original()),
   getBackend: () => Promise.resolve({ auth: { resetPasswordForEmail, updateUser } }) as never,
 }));

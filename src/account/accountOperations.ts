@@ -1,5 +1,5 @@
 import type { AuthError } from '@supabase/supabase-js';
-import { getBackend } from '../platform/backend';
+import { getBackend } from '../platform/backend/backend';
 import { settings } from '../platform/settings';
 import { type AuthResult, linkRefusal, noAnswer, refusal, unavailable } from './authResult';
 import type { SessionLink } from './sessionLink';

@@ -1,4 +1,4 @@
-import { getBackend } from '../platform/backend';
+import { getBackend } from '../platform/backend/backend';
 
 export interface AccountStatus {
   blocked: boolean;

@@ -1,5 +1,5 @@
 import type { AuthError } from '@supabase/supabase-js';
-import { isOnline } from '../platform/connectivity';
+import { isOnline } from '../platform/network/connectivity';
 import { minPasswordLengths } from './signIn/passwordLengths';
 
 /** What an account operation answers; the screens show the message as it stands. */

@@ -1,8 +1,8 @@
 import type { Session } from '@supabase/supabase-js';
-import { getBackend, onBackendLoaded } from '../platform/backend';
-import { readBackendUser } from '../platform/backendUser';
-import { isOnline } from '../platform/connectivity';
-import { hasStoredAuthToken, removeStoredSession } from '../platform/storedSession';
+import { getBackend, onBackendLoaded } from '../platform/backend/backend';
+import { readBackendUser } from '../platform/backend/backendUser';
+import { hasStoredAuthToken, removeStoredSession } from '../platform/backend/storedSession';
+import { isOnline } from '../platform/network/connectivity';
 
 /** The backend client's own session; only the user's id and e-mail are read. */
 export type AuthSession = Session;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { getBackend, onBackendLoaded } from '../platform/backend';
-import { hasStoredAuthToken } from '../platform/storedSession';
+import { getBackend, onBackendLoaded } from '../platform/backend/backend';
+import { hasStoredAuthToken } from '../platform/backend/storedSession';
 import { openSessionLink } from './accountOperations';
 import { fetchCurrentUser, followAuthEvents, getAuthSession, signOutUser } from './authSession';
 

@@ -1,4 +1,4 @@
-import { readStoredUser } from '../platform/storedSession';
+import { readStoredUser } from '../platform/backend/storedSession';
 
 /** A mailed link to another account than the one that is open here. */
 export interface SessionLink {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { readJson } from '../platform/keyValueStore';
+import { readJson } from '../platform/store/keyValueStore';
 import { ErrorBoundary } from './ErrorBoundary';
 
 function BrokenScreen(): never {

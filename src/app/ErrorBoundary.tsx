@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { appVersion } from '../platform/appVersion';
-import { logClientError } from '../platform/errorLog';
-import { notePlace } from '../platform/lastPlace';
+import { logClientError } from '../platform/logs/errorLog';
+import { notePlace } from '../platform/store/lastPlace';
 import { Button } from '../ui/Button';
 import styles from './RecoveryScreen.module.css';
 

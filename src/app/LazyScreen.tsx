@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { onNetworkBack } from '../platform/connectivity';
+import { onNetworkBack } from '../platform/network/connectivity';
 import { Button } from '../ui/Button';
 import { isOutdated } from './installed/newVersion';
 import styles from './LazyScreen.module.css';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { joinWords } from '../core/texts';
-import { useRefusedWrites } from '../platform/refusedWrites';
+import { useRefusedWrites } from '../platform/store/refusedWrites';
 import { ShellNotice } from './ShellNotice';
 
 /** Tells on every screen what the device had no room to store. Once closed, it returns with the next refused write. */

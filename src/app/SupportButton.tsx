@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { useTimer } from '../ui/hooks/useTimer';
 import styles from './floatingButtons.module.css';
 import { supportChatAddress } from './supportChat';

@@ -9,7 +9,7 @@ import { fetchCurrentUser } from '../account/authSession';
 import { saveUserProfile } from '../account/profile/saveUserProfile';
 import type { UserProfile } from '../account/profile/userProfile';
 import { forgetLink } from '../account/sessionLink';
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { Account } from './useAccount';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { setUserScope } from '../platform/userScope';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
+import { setUserScope } from '../platform/store/userScope';
 import { reopenProject } from '../project/openProject';
 import { saveProject } from '../project/projectStore';
 import { buildTestProject } from '../project/savedProject.testkit';

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/checks';
 import type { PublicFeature } from '../core/earth/publicFeature';
-import { getUserScope } from '../platform/userScope';
+import { getUserScope } from '../platform/store/userScope';
 import { isProjectStored } from '../project/projectStore';
 import type { SavedProject } from '../project/savedProject';
 import type { AppState } from './appState';

@@ -1,19 +1,19 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { followAuthEvents } from '../account/authSession';
-import { readStoredUser } from '../platform/storedSession';
+import { readStoredUser } from '../platform/backend/storedSession';
 import { useLatestState } from '../ui/hooks/useLatestState';
 import { emptyAppState } from './appState';
 import { usePersistence } from './openProject/usePersistence';
 import { useAccount } from './useAccount';
 
-vi.mock(import('../platform/backend'), async (original) => ({
+vi.mock(import('../platform/backend/backend'), async (original) => ({
   ...(await original()),
   hasBackend: () => true,
   getBackend: () => undefined,
 }));
 vi.mock('../account/authSession', { spy: true });
-vi.mock('../platform/storedSession', { spy: true });
+vi.mock('../platform/backend/storedSession', { spy: true });
 
 test('documents name the firm of each user, also where the next one works for the same', async () => {
   const { result, act } = await renderHook(() => {

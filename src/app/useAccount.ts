@@ -8,11 +8,11 @@ import {
   signOutUser,
 } from '../account/authSession';
 import type { SessionLink } from '../account/sessionLink';
-import { onAppResume } from '../platform/appResume';
-import { hasBackend } from '../platform/backend';
-import { hasStoredAuthToken, readStoredUser } from '../platform/storedSession';
-import { flushToolUsage, recordToolUsage } from '../platform/usageLog';
-import { getUserScope } from '../platform/userScope';
+import { hasBackend } from '../platform/backend/backend';
+import { hasStoredAuthToken, readStoredUser } from '../platform/backend/storedSession';
+import { onAppResume } from '../platform/device/appResume';
+import { flushToolUsage, recordToolUsage } from '../platform/logs/usageLog';
+import { getUserScope } from '../platform/store/userScope';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';
 import type { SwitchUserScope } from './openProject/useUserScope';
 import type { SessionLinkQuestionProps } from './SessionLinkQuestion';

@@ -6,7 +6,7 @@ const answers = {
   my_account_status: { data: { blocked: false }, error: null as object | null },
   is_admin: { data: true as unknown, error: null as object | null },
 };
-vi.mock(import('../platform/backend'), async (original) => ({
+vi.mock(import('../platform/backend/backend'), async (original) => ({
   ...(await original()),
   getBackend: () =>
     Promise.resolve({

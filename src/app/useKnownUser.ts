@@ -7,9 +7,9 @@ import {
   profileFromUserMetadata,
   type UserProfile,
 } from '../account/profile/userProfile';
-import { isOnline } from '../platform/connectivity';
-import { readStoredUser } from '../platform/storedSession';
-import { getUserScope } from '../platform/userScope';
+import { readStoredUser } from '../platform/backend/storedSession';
+import { isOnline } from '../platform/network/connectivity';
+import { getUserScope } from '../platform/store/userScope';
 import { useLatestState } from '../ui/hooks/useLatestState';
 
 interface AccountIdentity {

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react';
-import { notePlace, onPlaceRestored, recallPlace } from '../platform/lastPlace';
+import { notePlace, onPlaceRestored, recallPlace } from '../platform/store/lastPlace';
 import { loadProject } from '../project/projectStore';
 import type { App } from './appState';
 import type { Persistence } from './openProject/usePersistence';

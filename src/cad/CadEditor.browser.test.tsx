@@ -3,7 +3,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ParsedData } from '../core/records';
-import { followBackGesture } from '../platform/backGesture';
+import { followBackGesture } from '../platform/device/backGesture';
 import { CadEditor } from './CadEditor';
 import type { CadState } from './drawing/cadModel';
 

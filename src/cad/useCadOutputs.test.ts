@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
 import { exportPlanPdf } from '../documents/exportPlans';
-import { type DeliveryResult, deliverFile } from '../platform/deliverFile';
-import { logClientError } from '../platform/errorLog';
+import { type DeliveryResult, deliverFile } from '../platform/device/deliverFile';
+import { logClientError } from '../platform/logs/errorLog';
 import { exportCadPlanPdf } from './useCadOutputs';
 
-vi.mock('../platform/deliverFile');
-vi.mock('../platform/errorLog');
+vi.mock('../platform/device/deliverFile');
+vi.mock('../platform/logs/errorLog');
 vi.mock('../documents/exportPlans', () => ({
   captureProjectSatelliteImage: async () => undefined,
   exportPlanPdf: vi.fn(async () => new Uint8Array(1)),

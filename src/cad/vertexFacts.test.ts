@@ -7,7 +7,7 @@ import type { RingVertex } from '../core/survey/ringVertex';
 import { buildParsedDataFromLatLon } from '../core/survey/surveyFromRing';
 import { vertexSourceOf } from '../core/survey/vertexSources';
 import { latLonToUtm, utmToLatLon } from '../core/systems/utmCoordinates';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
 import { beginProject } from '../project/openProject';
 import { pixelOf } from '../surface/view';
 import { findCadTool } from './cadTools';

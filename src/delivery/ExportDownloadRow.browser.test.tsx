@@ -1,11 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { deliverFile as DeliverFile, DeliveryResult, FileDelivery } from '../platform/deliverFile';
+import type {
+  deliverFile as DeliverFile,
+  DeliveryResult,
+  FileDelivery,
+} from '../platform/device/deliverFile';
 import { ExportDownloadRow } from './ExportDownloadRow';
 
 const deliverFile = vi.hoisted(() => vi.fn<typeof DeliverFile>());
-vi.mock('../platform/deliverFile', () => ({ deliverFile }));
+vi.mock('../platform/device/deliverFile', () => ({ deliverFile }));
 
 const plan: FileDelivery = { filename: 'PLANTA.pdf', mimeType: 'application/pdf', data: 'x' };
 const button = page.getByRole('button', { name: 'Baixar Planta' });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { removeAccents } from '../core/texts';
-import type { FileDelivery } from '../platform/deliverFile';
-import { recordToolUsage } from '../platform/usageLog';
+import type { FileDelivery } from '../platform/device/deliverFile';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { Button } from '../ui/Button';
 import { Icon, type IconName } from '../ui/icons';
 import styles from './ExportDownloadRow.module.css';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { deliverFile } from '../platform/deliverFile';
+import { deliverFile } from '../platform/device/deliverFile';
 import { WaitingFileDialog } from './WaitingFileDialog';
 
 const plan = { filename: 'FAZENDA_PLANTA.pdf', mimeType: 'application/pdf', data: new Uint8Array([1, 2]) };

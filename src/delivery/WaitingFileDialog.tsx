@@ -1,4 +1,4 @@
-import { useWaitingFiles } from '../platform/shareSheet';
+import { useWaitingFiles } from '../platform/device/shareSheet';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
 

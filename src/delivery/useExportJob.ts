@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
-import { deliverFile, type FileDelivery } from '../platform/deliverFile';
-import { logClientError } from '../platform/errorLog';
-import { failureText } from '../platform/failureText';
+import { deliverFile, type FileDelivery } from '../platform/device/deliverFile';
+import { logClientError } from '../platform/logs/errorLog';
+import { failureText } from '../platform/logs/failureText';
 
 export type ExportJobState = 'idle' | 'working' | 'downloaded' | 'shared' | 'failed';
 

@@ -1,9 +1,9 @@
 import type { DocumentContext } from '../core/memorial/documentContext';
 import type { CompanyInfo, MemorialModel, PropertyInfo, SigefData } from '../core/records';
-import { logClientError } from '../platform/errorLog';
-import { failureText } from '../platform/failureText';
-import { renderLocationImage } from '../platform/locationImages';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import { logClientError } from '../platform/logs/errorLog';
+import { failureText } from '../platform/logs/failureText';
+import { renderLocationImage } from '../platform/pictures/locationImages';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey, type PlanThemeKey } from '../print/planThemes';
 import { resolveDocumentImages } from '../project/signature';

@@ -1,8 +1,8 @@
 import type { NeighbourParcel } from '../core/earth/publicFeature';
 import type { CompanyInfo, MemorialModel, PropertyInfo } from '../core/records';
 import { isOnGlobe, vertexToLatLon } from '../core/systems/coordinateSystem';
-import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
-import { waitForPicture } from '../platform/waitForPicture';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/pictures/satelliteCapture';
+import { waitForPicture } from '../platform/pictures/waitForPicture';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { exportThemeKey } from '../print/planThemes';
 import { resolveSignatureDataUrl } from '../project/signature';

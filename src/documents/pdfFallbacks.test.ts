@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildDocumentContext } from '../core/memorial/documentContext';
 import { renderMemorialText } from '../core/memorial/memorialText';
 import type { CompanyInfo } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
 import { saveProfileSignature } from '../project/signature';
 import { documentMakers } from './documentMakers';
 import { buildMemorialPdfWithFallback, exportMemorialSigefPdfWithFallback } from './exportMemorials';

@@ -2,10 +2,10 @@ import type { LonLatRing } from '../core/earth/publicFeature';
 import { dayMs, hourMs, isYoungerThan } from '../core/format/formatDate';
 import { hashText } from '../core/hashText';
 import { isFiniteNumber } from '../core/numbers';
-import { isFieldMode } from '../platform/fieldMode';
-import { readJson, removeKey, writeJson } from '../platform/keyValueStore';
-import { readLargeRecord, writeLargeRecord } from '../platform/largeRecords';
-import { limitTime } from '../platform/limitTime';
+import { isFieldMode } from '../platform/network/fieldMode';
+import { limitTime } from '../platform/network/limitTime';
+import { readJson, removeKey, writeJson } from '../platform/store/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../platform/store/largeRecords';
 import { type Form, recordOf } from './recordForms';
 
 export interface DossierCacheEntry<Data = unknown> {

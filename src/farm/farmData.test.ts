@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { signedRingArea } from '../core/geometry/ring';
-import { setFieldMode } from '../platform/fieldMode';
-import { readJson, writeJson } from '../platform/keyValueStore';
+import { setFieldMode } from '../platform/network/fieldMode';
+import { readJson, writeJson } from '../platform/store/keyValueStore';
 import { endOfOldFirePeriod } from './dossier/oldAnswers';
 import { placeVigour } from './dossier/screen/DossierNdviCard';
 import { classifySoilTexture } from './dossier/soilTexture';

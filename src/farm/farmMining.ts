@@ -1,5 +1,5 @@
 import type { FeatureGeometry } from '../core/earth/publicFeature';
-import { mayUseNetwork } from '../platform/fieldMode';
+import { mayUseNetwork } from '../platform/network/fieldMode';
 import { isEmbargo } from '../registries/search/searchHits';
 import type { Asking, DossierFetchResult } from './dossierCache';
 import { isSameBox, knownOutline, outlineOrBox, simplifyOutline } from './farmOutline';

@@ -1,5 +1,5 @@
 import type { LatLon } from '../core/records';
-import { writeJson } from '../platform/keyValueStore';
+import { writeJson } from '../platform/store/keyValueStore';
 
 /** Read once by the map when it opens next; it counts for a minute. */
 interface MapFlyToRequest extends LatLon {

@@ -1,6 +1,6 @@
-import { logClientError } from '../platform/errorLog';
-import { failureText } from '../platform/failureText';
-import { loadNotifications } from '../platform/notifications';
+import { loadNotifications } from '../platform/device/notifications';
+import { logClientError } from '../platform/logs/errorLog';
+import { failureText } from '../platform/logs/failureText';
 
 export const farmReminderNotificationId = 4301;
 

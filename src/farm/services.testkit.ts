@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { answerService } from '../../dev/world/server';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
 
 /** Test support: the stand-in world answers every request that isn't told to fail. */
 export function startServices() {

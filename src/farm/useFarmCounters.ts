@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { countOf } from '../core/format/format';
-import { hasBackend } from '../platform/backend';
-import { isOnline } from '../platform/connectivity';
-import { getUserScope } from '../platform/userScope';
+import { hasBackend } from '../platform/backend/backend';
+import { isOnline } from '../platform/network/connectivity';
+import { getUserScope } from '../platform/store/userScope';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './check/farmRisk';
 import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 

@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../core/earth/publicFeature';
-import { readRecords, writeJson, writeText, writeTogether } from '../platform/keyValueStore';
-import { noteKept } from '../platform/refusedWrites';
-import { getUserScope, userKey } from '../platform/userScope';
+import { readRecords, writeJson, writeText, writeTogether } from '../platform/store/keyValueStore';
+import { noteKept } from '../platform/store/refusedWrites';
+import { getUserScope, userKey } from '../platform/store/userScope';
 import { type FarmAlert, readStoredAlert, readStoredFarm, type WatchedFarm } from './farmRecords';
 
 /** The farms that the signed-in user watches. */

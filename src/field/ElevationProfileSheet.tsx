@@ -1,4 +1,4 @@
-import { useConnectivity } from '../platform/fieldMode';
+import { useConnectivity } from '../platform/network/fieldMode';
 import { Progress } from '../ui/Notice';
 import styles from './ElevationProfileSheet.module.css';
 import { roundTenth } from './elevation';

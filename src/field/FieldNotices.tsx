@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { GpsFixQuality } from '../platform/positionFix';
+import type { GpsFixQuality } from '../platform/device/positionFix';
 import styles from './FieldNotices.module.css';
 import { type FieldNotice, hideFieldNotice, hideLocationError, useFieldState } from './fieldState';
 

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { formatDistance } from '../core/format/format';
-import { formatAccuracy } from '../platform/positionFix';
-import type { TrackProfile } from '../platform/trackRecorder';
+import { formatAccuracy } from '../platform/device/positionFix';
+import type { TrackProfile } from '../platform/device/trackRecorder';
 import { isLowScreen } from '../surface/freeGround';
 import { useFieldState } from './fieldState';
 import { TrackButtons, type TrackButtonsProps } from './TrackButtons';

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { loadImageElement } from '../platform/loadImageElement';
-import { loadCachedTile } from '../platform/tileStore';
+import { loadImageElement } from '../platform/pictures/loadImageElement';
+import { loadCachedTile } from '../platform/tiles/tileStore';
 import { readElevations } from './elevation';
 import { sampleElevationProfile } from './elevationProfile';
 
-vi.mock('../platform/tileStore', () => ({ loadCachedTile: vi.fn() }));
-vi.mock('../platform/loadImageElement', { spy: true });
+vi.mock('../platform/tiles/tileStore', () => ({ loadCachedTile: vi.fn() }));
+vi.mock('../platform/pictures/loadImageElement', { spy: true });
 
 /** A tile whose ground rises by a metre with every pixel to the east. */
 function drawSlope(): string {

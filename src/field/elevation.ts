@@ -1,11 +1,11 @@
 import { LRUCache } from 'lru-cache';
 import { type LonLatBox, latLonToTile, listBoxTiles, tileSize } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
-import { isFieldMode } from '../platform/fieldMode';
-import { isTimeout } from '../platform/limitTime';
-import { loadImageElement } from '../platform/loadImageElement';
+import { isFieldMode } from '../platform/network/fieldMode';
+import { isTimeout } from '../platform/network/limitTime';
+import { loadImageElement } from '../platform/pictures/loadImageElement';
 import { serviceUrl } from '../platform/settings';
-import { loadCachedTile } from '../platform/tileStore';
+import { loadCachedTile } from '../platform/tiles/tileStore';
 
 const lowestM = -500;
 const highestM = 9000;

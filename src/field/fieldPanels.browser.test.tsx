@@ -2,7 +2,7 @@ import '../ui/tokens.css';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { classifyGpsFix } from '../platform/positionFix';
+import { classifyGpsFix } from '../platform/device/positionFix';
 import { FieldDialogs } from './FieldDialogs';
 import { FieldNotices, GpsStatusChip } from './FieldNotices';
 import { fieldState, initialFieldState, showFieldNotice, updateField } from './fieldState';

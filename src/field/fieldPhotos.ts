@@ -1,11 +1,11 @@
 import { formatFileTime } from '../core/format/fileNames';
 import { countOf } from '../core/format/format';
 import type { LatLon } from '../core/records';
-import { deliverFile } from '../platform/deliverFile';
-import { takePhoto } from '../platform/photos';
-import { noteKept } from '../platform/refusedWrites';
-import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
-import { recordToolUsage } from '../platform/usageLog';
+import { deliverFile } from '../platform/device/deliverFile';
+import { recordToolUsage } from '../platform/logs/usageLog';
+import { takePhoto } from '../platform/pictures/photos';
+import { noteKept } from '../platform/store/refusedWrites';
+import { bytesForProjects, readFreeBytes } from '../platform/store/storageRoom';
 import { fieldState, noticeMs, showFieldNotice, updateField } from './fieldState';
 import { describeAccuracy, describeSilence, findCurrentFix, waitForFix } from './positionWatch';
 import { openFieldTools } from './track/openFieldTools';

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { LatLon } from '../core/records';
-import type { GpsFixQuality } from '../platform/positionFix';
-import type { TrackProfile } from '../platform/trackRecorder';
+import type { GpsFixQuality } from '../platform/device/positionFix';
+import type { TrackProfile } from '../platform/device/trackRecorder';
 import type { NativeTrackState } from './track/phoneRecorder';
 import type { TrackMark, TrackPhoto } from './track/track';
 import { emptyTrackLine, type TrackLine } from './track/trackLine';

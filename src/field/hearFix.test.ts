@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { PositionFix } from '../platform/positionFix';
+import type { PositionFix } from '../platform/device/positionFix';
 import { type FixOutcome, hearFix, nothingHeard } from './hearFix';
 import { stepTo } from './track/track.testkit';
 

@@ -1,7 +1,12 @@
 import { formatDecimal } from '../core/format/format';
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
-import { classifyGpsFix, type GpsFixQuality, isBetterFix, type PositionFix } from '../platform/positionFix';
+import {
+  classifyGpsFix,
+  type GpsFixQuality,
+  isBetterFix,
+  type PositionFix,
+} from '../platform/device/positionFix';
 import type { FieldState } from './fieldState';
 import { toTrackPoint } from './track/track';
 import { isJump } from './track/trackLine';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { LonLatBox } from '../core/earth/webMercator';
-import type { PrefetchResult } from '../platform/tilePrefetch';
+import type { PrefetchResult } from '../platform/tiles/tilePrefetch';
 import { chooseOfflineZooms, downloadOfflineSatellite } from './offlineSatellite';
 
 const store = vi.hoisted(() => ({
@@ -8,7 +8,7 @@ const store = vi.hoisted(() => ({
   terrain: { ok: 0, fail: 0 },
   asked: [] as string[],
 }));
-vi.mock('../platform/tilePrefetch', async (importActual) => ({
+vi.mock('../platform/tiles/tilePrefetch', async (importActual) => ({
   ...(await importActual<object>()),
   prefetchTileUrls: async (
     addresses: readonly string[],

@@ -2,10 +2,10 @@ import type { LonLatBox } from '../core/earth/webMercator';
 import { countBoxTiles, listBoxTiles } from '../core/earth/webMercator';
 import { countOf } from '../core/format/format';
 import { clampValue } from '../core/numbers';
-import { defaultSatelliteSource } from '../platform/satelliteSource';
-import { bytesForProjects, readFreeBytes } from '../platform/storageRoom';
-import { type PrefetchResult, prefetchTileUrls } from '../platform/tilePrefetch';
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
+import { bytesForProjects, readFreeBytes } from '../platform/store/storageRoom';
+import { defaultSatelliteSource } from '../platform/tiles/satelliteSource';
+import { type PrefetchResult, prefetchTileUrls } from '../platform/tiles/tilePrefetch';
 import { terrainTileUrlsForBounds, terrainZoom } from './elevation';
 
 const leastZoom = 3;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { headingFromOrientation } from '../platform/deviceHeading';
+import { headingFromOrientation } from '../platform/device/deviceHeading';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { toTrueHeading } from './useTrueHeading';
 

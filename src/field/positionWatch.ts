@@ -1,8 +1,8 @@
-import { askForCompass } from '../platform/deviceHeading';
-import { findPosition, type PositionError } from '../platform/geolocation';
-import { locationRefusals } from '../platform/locationRefusals';
-import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/positionFix';
-import { recordToolUsage } from '../platform/usageLog';
+import { askForCompass } from '../platform/device/deviceHeading';
+import { findPosition, type PositionError } from '../platform/device/geolocation';
+import { locationRefusals } from '../platform/device/locationRefusals';
+import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/device/positionFix';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';
 import { startPositionWatch } from './track/positionSource';

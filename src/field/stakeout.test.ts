@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { measureNavigation } from '../platform/positionFix';
+import { measureNavigation } from '../platform/device/positionFix';
 import { findNearestVertex, pickNavigationTarget } from './navigationTargets';
 import {
   compassPointLabel,

@@ -1,8 +1,8 @@
 import { computeHaversineDistance } from '../core/geometry/greatCircle';
 import type { LatLon } from '../core/records';
 import type { RingVertex } from '../core/survey/ringVertex';
-import type { PositionFix } from '../platform/positionFix';
-import { recordToolUsage } from '../platform/usageLog';
+import type { PositionFix } from '../platform/device/positionFix';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from './fieldState';
 import { describeAccuracy, describeSilence, findCurrentFix, waitForFix } from './positionWatch';
 import { fullStoreMessage, mergeNativeTrackPoints, readMissedTrack, showTrack } from './track/keptTrack';

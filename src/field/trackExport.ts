@@ -4,9 +4,9 @@ import { removeForbiddenXml } from '../core/format/escapeText';
 import { formatFileDay } from '../core/format/fileNames';
 import { countOf } from '../core/format/format';
 import type { LatLon } from '../core/records';
-import { deliverFile } from '../platform/deliverFile';
-import { failureText } from '../platform/failureText';
-import { recordToolUsage } from '../platform/usageLog';
+import { deliverFile } from '../platform/device/deliverFile';
+import { failureText } from '../platform/logs/failureText';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import { closeFieldSheet, type FieldState, fieldState, showFieldNotice } from './fieldState';
 import {
   defaultTrackName,

@@ -2,7 +2,7 @@ import { strToU8, type Zippable, zipSync } from 'fflate';
 import { escapeHtml, escapeXml } from '../core/format/escapeText';
 import { countOf, formatDecimal } from '../core/format/format';
 import type { LatLon } from '../core/records';
-import { findCentimetres } from '../platform/positionFix';
+import { findCentimetres } from '../platform/device/positionFix';
 import {
   defaultTrackName,
   formatLocalTime,

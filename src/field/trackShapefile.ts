@@ -6,7 +6,7 @@ import {
   writePointShp,
   writePolylineShp,
 } from '../core/files/shapefile';
-import { findCentimetres } from '../platform/positionFix';
+import { findCentimetres } from '../platform/device/positionFix';
 import {
   defaultTrackName,
   formatLocalTime,

@@ -2,7 +2,7 @@ import { magvar } from 'magvar';
 import { useEffect, useState } from 'react';
 import { normalizeDegrees } from '../core/numbers';
 import type { LatLon } from '../core/records';
-import { watchDeviceHeading } from '../platform/deviceHeading';
+import { watchDeviceHeading } from '../platform/device/deviceHeading';
 
 /** A phone's compass shows magnetic north, up to 23° beside the true north of maps and bearings in Brazil. */
 export function toTrueHeading(magneticDeg: number, { lat, lon }: LatLon): number {

@@ -5,7 +5,7 @@ import { sidesOf } from '../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance } from '../core/geometry/ringGeometry';
 import type { LatLon } from '../core/records';
 import { type ManualVertex, vertexName } from '../core/survey/manualSurvey';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import type { OutlineDrawing } from '../ui/fitOutline';
 import { lineHeight, placeLabels } from '../ui/placeLabels';
 import styles from './ManualProjectPreview.module.css';

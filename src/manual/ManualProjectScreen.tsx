@@ -9,7 +9,7 @@ import {
   vertexName,
 } from '../core/survey/manualSurvey';
 import type { RingVertex } from '../core/survey/ringVertex';
-import { tellFailure } from '../platform/failureText';
+import { tellFailure } from '../platform/logs/failureText';
 import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { bringIntoView } from '../ui/bringIntoView';

@@ -2,7 +2,7 @@ import { computeMetresPerPixel, latLonToScreen } from '../core/earth/webMercator
 import { computeNiceStep } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import type { ManualVertex } from '../core/survey/manualSurvey';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { fitOutline, type OutlineDrawing } from '../ui/fitOutline';
 
 /** Where everything stands in the drawing of a typed outline. */

@@ -2,9 +2,9 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
 import { isEasting } from '../core/systems/utmZones';
-import { measuredNow, watchGpsPosition } from '../platform/geolocation';
-import { locationRefusals } from '../platform/locationRefusals';
-import { classifyGpsFix } from '../platform/positionFix';
+import { measuredNow, watchGpsPosition } from '../platform/device/geolocation';
+import { locationRefusals } from '../platform/device/locationRefusals';
+import { classifyGpsFix } from '../platform/device/positionFix';
 
 /** The short buzz that confirms a new vertex. */
 export function vibrate(): void {

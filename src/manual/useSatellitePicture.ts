@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { LatLon } from '../core/records';
-import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { previewHeight, previewWidth } from './previewDrawing';
 
 /** A new picture is taken when no vertex was added or changed for this long. */

@@ -1,4 +1,4 @@
-import type { Connectivity } from '../platform/fieldMode';
+import type { Connectivity } from '../platform/network/fieldMode';
 import type { Surface } from '../surface/surface';
 import type { DrawnArea } from './drawing/useDrawnArea';
 import type { MapFeatures } from './parcels/useMapFeatures';

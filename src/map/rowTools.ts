@@ -12,7 +12,7 @@ import {
   Sun,
   WifiOff,
 } from 'lucide-react';
-import { isFieldMode, toggleFieldMode } from '../platform/fieldMode';
+import { isFieldMode, toggleFieldMode } from '../platform/network/fieldMode';
 import { toggleDivision } from './cad/toggleDivision';
 import { findMeantArea } from './drawing/meantArea';
 import type { MapGroups } from './groups';

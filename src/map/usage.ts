@@ -1,4 +1,4 @@
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
 import type { Surface } from '../surface/surface';
 
 /** Notes that a tool of the map was used. */

@@ -3,7 +3,7 @@ import { useDivision } from '../cad/division/useDivision';
 import type { CadState } from '../cad/drawing/cadModel';
 import type { PublicFeature } from '../core/earth/publicFeature';
 import type { ParsedData } from '../core/records';
-import { useConnectivity } from '../platform/fieldMode';
+import { useConnectivity } from '../platform/network/fieldMode';
 import { useSurfaceView } from '../surface/useSurfaceView';
 import { useImageryTimeline } from '../temporal/imagery/useImageryTimeline';
 import type { KeptSurveys } from '../temporal/review/surveySession';

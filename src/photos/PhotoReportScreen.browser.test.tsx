@@ -4,11 +4,11 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PhotoMap } from '../core/records';
 import { testPoint } from '../core/survey/surveyPoint.testkit';
-import type { PhotoResult, takePhoto as TakePhoto } from '../platform/photos';
+import type { PhotoResult, takePhoto as TakePhoto } from '../platform/pictures/photos';
 import { PhotoReportScreen } from './PhotoReportScreen';
 
 const takePhoto = vi.hoisted(() => vi.fn<typeof TakePhoto>());
-vi.mock('../platform/photos', () => ({ takePhoto }));
+vi.mock('../platform/pictures/photos', () => ({ takePhoto }));
 beforeEach(() => {
   takePhoto.mockReset();
 });

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { countOf } from '../core/format/format';
 import type { PhotoEntry, PhotoMap, SurveyPoint } from '../core/records';
-import type { PhotoSource } from '../platform/photos';
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
+import type { PhotoSource } from '../platform/pictures/photos';
 import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';

@@ -4,7 +4,7 @@ import { formatTextOrDash } from '../core/format/formatText';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
 import { formatHeight } from '../core/survey/vertexHeights';
 import { trimOrEmpty } from '../core/texts';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { box, gridLines, labelledValues, pairRows, rowLines, tableLook } from '../print/blocks';
 import { wrapLongWords } from '../print/measureText';
 import type { PlanTheme } from '../print/planThemes';

@@ -11,14 +11,14 @@ import {
   testPropertyInfo,
   testSatelliteDataUrl,
 } from '../documents/surveys.testkit';
-import { buildSatelliteImage } from '../platform/satelliteCapture';
-import { pictureWaitMs } from '../platform/waitForPicture';
+import { buildSatelliteImage } from '../platform/pictures/satelliteCapture';
+import { pictureWaitMs } from '../platform/pictures/waitForPicture';
 import type { PlanThemeKey } from '../print/planThemes';
 import { generatedAt, printReport } from '../reports/reports.testkit';
 import { buildPhotoReportDocDefinition } from './premiumPhotoReport';
 import { fetchVertexMiniMaps, type VertexMiniMaps } from './vertexMiniMaps';
 
-vi.mock('../platform/satelliteCapture', async (importOriginal) => ({
+vi.mock('../platform/pictures/satelliteCapture', async (importOriginal) => ({
   ...(await importOriginal<object>()),
   buildSatelliteImage: vi.fn(),
 }));

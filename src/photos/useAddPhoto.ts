@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { PhotoMap } from '../core/records';
-import { type PhotoSource, takePhoto } from '../platform/photos';
-import { recordToolUsage } from '../platform/usageLog';
+import { recordToolUsage } from '../platform/logs/usageLog';
+import { type PhotoSource, takePhoto } from '../platform/pictures/photos';
 
 /** Takes photos for points into the photos map. */
 export function useAddPhoto(photos: PhotoMap, onPhotosChange: (photos: PhotoMap) => void) {

@@ -1,9 +1,9 @@
 import type { MemorialModel, PhotoMap, SurveyPoint } from '../core/records';
 import { isOnGlobe, readCoordinateSystem, surveyToLatLon } from '../core/systems/coordinateSystem';
 import { runWithConcurrency } from '../core/tasks';
-import { renderPointLocationImage } from '../platform/locationImages';
-import { buildSatelliteImage, type SatelliteCapture } from '../platform/satelliteCapture';
-import { pictureWaitMs, waitForPicture } from '../platform/waitForPicture';
+import { renderPointLocationImage } from '../platform/pictures/locationImages';
+import { buildSatelliteImage, type SatelliteCapture } from '../platform/pictures/satelliteCapture';
+import { pictureWaitMs, waitForPicture } from '../platform/pictures/waitForPicture';
 import { listPhotographs } from './photographs';
 
 export type VertexMiniMaps = Map<string, SatelliteCapture | null>;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { LonLat } from '../core/earth/webMercator';
-import { loadImageElement } from './loadImageElement';
-import { buildSatelliteImage } from './satelliteCapture';
-import { defaultSatelliteSource } from './satelliteSource';
+import { loadImageElement } from './pictures/loadImageElement';
+import { buildSatelliteImage } from './pictures/satelliteCapture';
+import { defaultSatelliteSource } from './tiles/satelliteSource';
 
 const farm: LonLat[] = [
   [-48.4944, -2.4671],

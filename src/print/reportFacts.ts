@@ -9,7 +9,7 @@ import { describeVertexSources } from '../core/survey/vertexSources';
 import { isOnGlobe, readCoordinateSystem } from '../core/systems/coordinateSystem';
 import { computeCentralMeridian, computeSurveyGrid } from '../core/systems/utmGrid';
 import { isNonBlank, trimOrEmpty, trimOrNone } from '../core/texts';
-import { satelliteCredit } from '../platform/satelliteCredit';
+import { satelliteCredit } from '../platform/tiles/satelliteCredit';
 
 /** What documents state of the company, of who signs them and of the survey. */
 

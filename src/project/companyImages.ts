@@ -1,6 +1,6 @@
 import { hashText } from '../core/hashText';
 import type { CompanyInfo } from '../core/records';
-import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
+import { listKeys, readText, removeKey, writeText } from '../platform/store/keyValueStore';
 
 /** The pictures among the company data, as data URLs. They stay on the device. */
 export const companyImageFields = [

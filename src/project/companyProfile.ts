@@ -1,6 +1,6 @@
 import { isRecord } from '../core/checks';
 import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
-import { readJson } from '../platform/keyValueStore';
+import { readJson } from '../platform/store/keyValueStore';
 import {
   type CompanyImages,
   type CompanyRecord,

@@ -1,4 +1,4 @@
-import { readJson, writeJson } from '../platform/keyValueStore';
+import { readJson, writeJson } from '../platform/store/keyValueStore';
 import { keyPrefix } from './projectChanges';
 
 /** What is typed before there is a project. */

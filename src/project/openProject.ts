@@ -12,7 +12,7 @@ import {
 } from '../core/records';
 import { carryConfrontantes } from '../core/survey/confrontantes';
 import type { VertexSource } from '../core/survey/vertexSources';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { normalizeCompanyInfo } from './companyProfile';
 import { defaultProjectName } from './projectNames';
 import { newProjectId } from './projectStore';

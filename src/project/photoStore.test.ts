@@ -1,9 +1,9 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PhotoMap } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { restoreWrites } from '../platform/restoreWrites';
-import { setUserScope } from '../platform/userScope';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
+import { restoreWrites } from '../platform/store/restoreWrites';
+import { setUserScope } from '../platform/store/userScope';
 import { dropOrphanedPhotos, loadPhotos, savePhotos } from './photoStore';
 import { deleteProject, saveProject } from './projectStore';
 import { buildTestProject } from './savedProject.testkit';

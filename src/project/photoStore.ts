@@ -1,9 +1,9 @@
 import type { DBSchema } from 'idb';
 import type { PhotoEntry, PhotoMap } from '../core/records';
-import { databaseOpener } from '../platform/database';
-import { isStoreReadable } from '../platform/keyValueStore';
-import { isRestoring } from '../platform/restoreWrites';
-import { getUserScope } from '../platform/userScope';
+import { databaseOpener } from '../platform/store/database';
+import { isStoreReadable } from '../platform/store/keyValueStore';
+import { isRestoring } from '../platform/store/restoreWrites';
+import { getUserScope } from '../platform/store/userScope';
 import { isProjectStored } from './projectStore';
 
 /** Photos are large: they stand beside the projects, never in them, and never leave the device. */

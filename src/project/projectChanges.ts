@@ -1,4 +1,4 @@
-import { getUserScope } from '../platform/userScope';
+import { getUserScope } from '../platform/store/userScope';
 
 /** Announced on the window after every change to the scope's saved projects. */
 export const projectsChangedEvent = 'velunor:projects-changed';

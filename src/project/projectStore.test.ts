@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { setUserScope } from '../platform/userScope';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
+import { setUserScope } from '../platform/store/userScope';
 import { loadCompanyProfile, normalizeCompanyInfo, saveCompanyProfile } from './companyProfile';
 import { projectsChangedEvent } from './projectChanges';
 import { defaultProjectName, projectDisplayName } from './projectNames';
@@ -157,7 +157,7 @@ test('every user sees the own projects, deletions and profile, also after a rest
   }
   vi.resetModules();
   const restarted = await import('./projectStore');
-  expect((await import('../platform/userScope')).getUserScope()).toBe('ana%3Ab');
+  expect((await import('../platform/store/userScope')).getUserScope()).toBe('ana%3Ab');
   expect(restarted.listProjects().map((project) => project.id)).toEqual(['ana%3Ab 2']);
   setUserScope(null);
   expect(store.listProjects().map((project) => project.id)).toEqual(['local']);

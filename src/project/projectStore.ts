@@ -1,8 +1,8 @@
 import { newId } from '../core/newId';
-import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
-import { noteKept } from '../platform/refusedWrites';
-import { protectWork } from '../platform/storageRoom';
-import { getUserScope } from '../platform/userScope';
+import { listKeys, readText, removeKey, writeText } from '../platform/store/keyValueStore';
+import { noteKept } from '../platform/store/refusedWrites';
+import { protectWork } from '../platform/store/storageRoom';
+import { getUserScope } from '../platform/store/userScope';
 import { createImageRestorer, imagesNamedIn } from './companyImages';
 import { announceChange, keyPrefix } from './projectChanges';
 import {

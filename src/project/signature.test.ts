@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyCompanyInfo } from '../core/records';
-import { MemoryStorage } from '../platform/memoryStorage.testkit';
-import { noteKept } from '../platform/refusedWrites';
-import { setUserScope } from '../platform/userScope';
+import { MemoryStorage } from '../platform/store/memoryStorage.testkit';
+import { noteKept } from '../platform/store/refusedWrites';
+import { setUserScope } from '../platform/store/userScope';
 import { projectsChangedEvent } from './projectChanges';
 import {
   clearProfileSignature,
@@ -11,7 +11,7 @@ import {
   saveProfileSignature,
 } from './signature';
 
-vi.mock('../platform/refusedWrites', { spy: true });
+vi.mock('../platform/store/refusedWrites', { spy: true });
 
 beforeEach(() => {
   vi.stubGlobal('window', new EventTarget());

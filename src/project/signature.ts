@@ -1,7 +1,7 @@
 import type { CompanyInfo } from '../core/records';
-import { readText, removeKey, tryWriteText } from '../platform/keyValueStore';
-import { noteKept } from '../platform/refusedWrites';
-import { getUserScope } from '../platform/userScope';
+import { readText, removeKey, tryWriteText } from '../platform/store/keyValueStore';
+import { noteKept } from '../platform/store/refusedWrites';
+import { getUserScope } from '../platform/store/userScope';
 import { waitForRoom } from './projectChanges';
 
 /** A signature belongs to the account that stored it: no other technician's documents may print it. */

@@ -1,4 +1,4 @@
-import { listKeys, readText, removeKey, writeText } from '../platform/keyValueStore';
+import { listKeys, readText, removeKey, writeText } from '../platform/store/keyValueStore';
 import {
   type CompanyRecord,
   dropUnusedImages,

@@ -1,4 +1,4 @@
-import { listKeys, readJson, readText, removeKey, writeJson } from '../platform/keyValueStore';
+import { listKeys, readJson, readText, removeKey, writeJson } from '../platform/store/keyValueStore';
 import { keyPrefix } from './projectChanges';
 import {
   type LocalSyncFields,

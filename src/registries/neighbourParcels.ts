@@ -5,7 +5,7 @@ import type { LonLatBox } from '../core/earth/webMercator';
 import { localProjection } from '../core/geometry/localPlane';
 import type { MemorialModel } from '../core/records';
 import { isOnGlobe, vertexToLatLon } from '../core/systems/coordinateSystem';
-import { mayUseNetwork } from '../platform/fieldMode';
+import { mayUseNetwork } from '../platform/network/fieldMode';
 import { askRegistries } from './askRegistries';
 import { findText } from './attributes';
 import { bboxesOverlapStrict } from './boxes';

@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../core/earth/publicFeature';
-import { setFieldMode } from '../platform/fieldMode';
+import { setFieldMode } from '../platform/network/fieldMode';
 import { FeatureCard } from './card/FeatureCard';
 import { buildInitialWmsOpacity, wmsOverlayLayers } from './governmentMaps/wmsOverlays';
 import { MapLayersPanel } from './layersPanel/MapLayersPanel';

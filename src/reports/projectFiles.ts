@@ -7,7 +7,7 @@ import { renderMemorialHtml } from '../documents/memorials/memorialHtml';
 import { renderPlanHtml } from '../documents/plans/classic/planClassic';
 import { buildSigefPlanBackground } from '../documents/plans/sigef/sigefSurroundings';
 import { buildPhotoReportPdf } from '../photos/simplePhotoReport';
-import type { SatelliteCapture } from '../platform/satelliteCapture';
+import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { renderDiagnosisHtml, renderGnssReportHtml } from '../quality/analysisPages';
 import { diagnoseProject } from '../quality/diagnosis/diagnosis';
 import { summarizeGnssQuality } from '../quality/gnss/gnssQuality';

@@ -4,7 +4,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo } from '../core/records';
-import { setUserScope } from '../platform/userScope';
+import { setUserScope } from '../platform/store/userScope';
 import { loadProfileSignature, saveProfileSignature } from '../project/signature';
 import { PropertyInfoScreen } from './PropertyInfoScreen';
 import { TestHost } from './screenHost.testkit';

@@ -3,7 +3,7 @@ import { spacedRegistrationLabels } from '../core/format/registrationLabels';
 import { formatDeclaredArea } from '../core/memorial/declaredArea';
 import { hasRequiredInfo } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
-import { downscaleImage } from '../platform/companyPictures';
+import { downscaleImage } from '../platform/pictures/companyPictures';
 import { Button } from '../ui/Button';
 import { CheckField, SelectField } from '../ui/Field';
 import { useStateEntry } from '../ui/hooks/useStateEntry';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { CompanyInfo } from '../core/records';
-import { downscaleImage, prepareLetterhead } from '../platform/companyPictures';
+import { downscaleImage, prepareLetterhead } from '../platform/pictures/companyPictures';
 import { clearProfileSignature, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
 import { SignaturePad } from '../ui/SignaturePad';

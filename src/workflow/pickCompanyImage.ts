@@ -1,6 +1,6 @@
-import { pickImageFile } from '../platform/photos';
-import { readFileAsDataUrl } from '../platform/readFileAsDataUrl';
-import { getUserScope } from '../platform/userScope';
+import { pickImageFile } from '../platform/pictures/photos';
+import { readFileAsDataUrl } from '../platform/pictures/readFileAsDataUrl';
+import { getUserScope } from '../platform/store/userScope';
 
 /**
  * The image that the user chooses, as a data URL. Null when none is chosen, when it can't be read, or when

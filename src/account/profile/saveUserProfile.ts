@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
-import { getBackend } from '../../platform/backend';
-import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
+import { getBackend } from '../../platform/backend/backend';
+import { readJson, removeKey, writeJson } from '../../platform/store/keyValueStore';
 import { type AuthResult, refusal, unavailable } from '../authResult';
 import { emptyUserProfile, type UserProfile } from './userProfile';
 

@@ -2,7 +2,7 @@ import { type ComponentType, type ReactNode, useEffect, useId, useState } from '
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { appVersion } from '../../platform/appVersion';
-import { getUserScope } from '../../platform/userScope';
+import { getUserScope } from '../../platform/store/userScope';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { isFromHomeScreen } from '../../platform/isFromHomeScreen';
-import { readText, writeText } from '../../platform/keyValueStore';
+import { isFromHomeScreen } from '../../platform/device/isFromHomeScreen';
 import { isNativeApp } from '../../platform/native';
+import { readText, writeText } from '../../platform/store/keyValueStore';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 

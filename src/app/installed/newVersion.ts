@@ -1,4 +1,4 @@
-import { reloadPage } from '../../platform/backGesture';
+import { reloadPage } from '../../platform/device/backGesture';
 import type { PageMessage, WorkerMessage } from './workerMessages';
 
 /** A newer version that is on the device and waits for its turn. */

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
-import { exchangeOwnRecord } from '../../platform/windowRecords';
+import { exchangeOwnRecord } from '../../platform/store/windowRecords';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { emptyAppState } from '../appState';
 import { LeftWork } from './LeftWork';
@@ -11,7 +11,7 @@ vi.mock('./leftRecords', async (original) => ({
   ...(await original<typeof import('./leftRecords')>()),
   findLeftRecords: async () => [{ kind: 'cad', key: 'drawing', name: 'drawing:2' }],
 }));
-vi.mock('../../platform/windowRecords', { spy: true });
+vi.mock('../../platform/store/windowRecords', { spy: true });
 
 test('a drawing that another window has taken up meanwhile can’t be opened: the user is told so', async () => {
   vi.mocked(exchangeOwnRecord).mockResolvedValueOnce(false);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userDrawingKey } from '../../cad/drawing/keptDrawing';
-import { writeText } from '../../platform/keyValueStore';
+import { writeText } from '../../platform/store/keyValueStore';
 import { findLeftRecords } from './leftRecords';
 
 test('a window’s own drawing is no other one, also where the browser can’t tell windows apart', async () => {

@@ -3,9 +3,9 @@ import { userDrawingKey } from '../../cad/drawing/keptDrawing';
 import { dayMs } from '../../core/format/formatDate';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
-import { readText, writeText } from '../../platform/keyValueStore';
-import { readSessionNote, writeSessionNote } from '../../platform/sessionNotes';
-import { exchangeOwnRecord, listLeftRecords, ownRecordKey } from '../../platform/windowRecords';
+import { readText, writeText } from '../../platform/store/keyValueStore';
+import { readSessionNote, writeSessionNote } from '../../platform/store/sessionNotes';
+import { exchangeOwnRecord, listLeftRecords, ownRecordKey } from '../../platform/store/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */
 const works = {

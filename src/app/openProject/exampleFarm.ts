@@ -1,5 +1,5 @@
 import type { LatLon } from '../../core/records';
-import type { SatelliteCapture } from '../../platform/satelliteCapture';
+import type { SatelliteCapture } from '../../platform/pictures/satelliteCapture';
 
 /** A farm in Pará, clockwise from its northernmost vertex. */
 export const exampleVertices: readonly LatLon[] = [

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { divideEqual } from '../../cad/division/cutting/divideTract';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { listChildProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';
 import { buildDeliveryPackage } from '../../reports/packages/deliveryPackage';
@@ -9,7 +9,7 @@ import { exportAllLots } from './exportAllLots';
 import { openLots } from './lotActions';
 
 vi.mock('../../reports/packages/deliveryPackage', () => ({ buildDeliveryPackage: vi.fn() }));
-vi.mock('../../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
+vi.mock('../../platform/device/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
 
 beforeEach(() => {
   vi.mocked(buildDeliveryPackage)

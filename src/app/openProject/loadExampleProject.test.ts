@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { reopenProject, toSavedProject } from '../../project/openProject';
 import { loadProject, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';

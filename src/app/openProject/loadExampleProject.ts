@@ -1,4 +1,4 @@
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { type App, notify } from '../appState';
 import { unreachableScreen } from '../LazyScreen';
 

@@ -17,7 +17,7 @@ import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
 import { testPoint } from '../../core/survey/surveyPoint.testkit';
 import { keepsVertexNames, labelVertices } from '../../core/survey/vertexNames';
 import type { CheckedImport } from '../../import/screen/ImportScreen';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../project/projectStore';
 import type { SavedProject } from '../../project/savedProject';

@@ -3,7 +3,7 @@ import { buildLotDrafts, type LotDraft } from '../../cad/division/projects/lotDr
 import { renewLotProject, saveSubdivisionProjects } from '../../cad/division/projects/lotProjects';
 import { beginRingProject, describeParcel } from '../../cad/division/projects/lotRecords';
 import type { CompanyInfo } from '../../core/records';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import type { SavedProject } from '../../project/savedProject';
 import { type App, type AppState, changeTools, goTo } from '../appState';
 import { recordBegin, recordOpening } from './projectActions';

@@ -1,5 +1,5 @@
 import type { ParsedData, PropertyInfo } from '../../core/records';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { beginImportedProject, beginProject, type OpenProject } from '../../project/openProject';
 import type { ProjectOrigin, SavedProject } from '../../project/savedProject';
 import { type App, type AppState, goTo } from '../appState';

@@ -1,5 +1,5 @@
 import { emptyManualDraft } from '../../manual/manualDraft';
-import { getUserScope } from '../../platform/userScope';
+import { getUserScope } from '../../platform/store/userScope';
 import { noProject, type OpenProject, toSavedProject } from '../../project/openProject';
 import { loadProject, newProjectId } from '../../project/projectStore';
 import { conflictCopy } from '../../project/projectVersions';

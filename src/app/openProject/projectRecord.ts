@@ -1,4 +1,4 @@
-import { logClientError } from '../../platform/errorLog';
+import { logClientError } from '../../platform/logs/errorLog';
 import { decideOnStoreChange, decideSave } from '../../project/decideSave';
 import {
   isProjectStored,

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { onAppLeaving } from '../../platform/appLeaving';
+import { onAppLeaving } from '../../platform/device/appLeaving';
 import { saveDelayMs } from '../../project/decideSave';
 import { onProjectsChanged } from '../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';

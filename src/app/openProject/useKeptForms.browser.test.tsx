@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { emptyCompanyInfo } from '../../core/records';
 import { emptyManualDraft, loadManualDraft, type ManualDraft } from '../../manual/manualDraft';
-import { useRefusedWrites } from '../../platform/refusedWrites';
+import { useRefusedWrites } from '../../platform/store/refusedWrites';
 import { loadCompanyProfile, saveCompanyProfile } from '../../project/companyProfile';
 import { saveDraft } from '../../project/draftStore';
 import { keyPrefix } from '../../project/projectChanges';

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { loadManualDraft } from '../../manual/manualDraft';
-import { logClientError } from '../../platform/errorLog';
-import { noteKept } from '../../platform/refusedWrites';
-import { getUserScope } from '../../platform/userScope';
+import { logClientError } from '../../platform/logs/errorLog';
+import { noteKept } from '../../platform/store/refusedWrites';
+import { getUserScope } from '../../platform/store/userScope';
 import { saveCompanyProfile } from '../../project/companyProfile';
 import { saveDelayMs } from '../../project/decideSave';
 import { onDraftChangedElsewhere, saveDraft } from '../../project/draftStore';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { onAppLeaving } from '../../platform/appLeaving';
-import { onNetworkBack } from '../../platform/connectivity';
+import { onAppLeaving } from '../../platform/device/appLeaving';
+import { onNetworkBack } from '../../platform/network/connectivity';
 import { onProjectsChanged } from '../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { App } from '../appState';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { onAppResume } from '../../platform/appResume';
-import { onNetworkBack } from '../../platform/connectivity';
-import { logClientError } from '../../platform/errorLog';
+import { onAppResume } from '../../platform/device/appResume';
+import { logClientError } from '../../platform/logs/errorLog';
+import { onNetworkBack } from '../../platform/network/connectivity';
 import { makeSyncFailure, type SyncResult } from '../../project/sync/syncPass';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useTimer } from '../../ui/hooks/useTimer';

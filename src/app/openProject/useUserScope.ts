@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { forgetTypedEmail } from '../../account/signIn/useTypedEmail';
 import { emptyCompanyInfo } from '../../core/records';
 import { loadManualDraft } from '../../manual/manualDraft';
-import { getUserScope, setUserScope } from '../../platform/userScope';
+import { getUserScope, setUserScope } from '../../platform/store/userScope';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { type App, closeProject, noToolStarts } from '../appState';
 import type { AppStep } from '../steps';

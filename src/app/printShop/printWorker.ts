@@ -1,4 +1,4 @@
-import { serveWorks } from '../../platform/serveWorks';
+import { serveWorks } from '../../platform/work/serveWorks';
 import { makeRequestedPdf } from './makeRequestedPdf';
 
 serveWorks({ makeBytes: makeRequestedPdf });

@@ -1,5 +1,5 @@
 import { AcademyScreen } from '../../academy/AcademyScreen';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { goTo } from '../appState';
 import type { StepProps } from '../stepProps';
 

@@ -1,4 +1,4 @@
-import { hasBackend } from '../../platform/backend';
+import { hasBackend } from '../../platform/backend/backend';
 import { changeSigefData } from '../../project/openProject';
 import { ExportScreen } from '../../reports/exportScreen/ExportScreen';
 import { changeProject, goTo } from '../appState';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
-import { hasBackend } from '../../platform/backend';
-import { recordToolUsage } from '../../platform/usageLog';
+import { hasBackend } from '../../platform/backend/backend';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { onProjectsChanged } from '../../project/projectChanges';
 import { projectDisplayName } from '../../project/projectNames';
 import { listProjectHeads } from '../../project/projectStore';

@@ -1,9 +1,9 @@
 import { isRecord } from '../../core/checks';
 import { newId } from '../../core/newId';
-import { readJson, removeKey, writeJson } from '../../platform/keyValueStore';
-import { noteKept } from '../../platform/refusedWrites';
-import { userKey } from '../../platform/userScope';
-import { claimOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+import { readJson, removeKey, writeJson } from '../../platform/store/keyValueStore';
+import { noteKept } from '../../platform/store/refusedWrites';
+import { userKey } from '../../platform/store/userScope';
+import { claimOwnRecord, ownRecordKey } from '../../platform/store/windowRecords';
 import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
 import { alqueireUnits, unitSymbols } from './divisionUnits';
 

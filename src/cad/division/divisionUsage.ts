@@ -1,4 +1,4 @@
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import type { DivisionMode, SubdivisionLot } from './divisionRecords';
 
 type Metadata = Record<string, unknown>;

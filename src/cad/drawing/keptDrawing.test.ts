@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CadEntity } from '../../core/drawing/drawing';
-import { writeLargeRecord } from '../../platform/largeRecords';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { writeLargeRecord } from '../../platform/store/largeRecords';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { addEntity, createEmptyDrawing } from './cadModel';
 import {
   isLargeDrawingKept,

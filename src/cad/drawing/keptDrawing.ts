@@ -1,12 +1,12 @@
 import { isRecord } from '../../core/checks';
 import type { CadEntity, CadVertex } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
-import { readJson, readText, removeKey, writeJson } from '../../platform/keyValueStore';
-import { writeMark } from '../../platform/largeMarks';
-import { readLargeList, writeLargeList } from '../../platform/largeRecords';
-import { noteKept } from '../../platform/refusedWrites';
-import { getUserScope } from '../../platform/userScope';
-import { claimOwnRecord, leaveOwnRecord, ownRecordKey } from '../../platform/windowRecords';
+import { readJson, readText, removeKey, writeJson } from '../../platform/store/keyValueStore';
+import { writeMark } from '../../platform/store/largeMarks';
+import { readLargeList, writeLargeList } from '../../platform/store/largeRecords';
+import { noteKept } from '../../platform/store/refusedWrites';
+import { getUserScope } from '../../platform/store/userScope';
+import { claimOwnRecord, leaveOwnRecord, ownRecordKey } from '../../platform/store/windowRecords';
 import type { CadState } from './cadModel';
 
 /** What stands in the editor, with the figure that is being drawn. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { onAppLeaving } from '../../platform/appLeaving';
-import { getUserScope } from '../../platform/userScope';
+import { onAppLeaving } from '../../platform/device/appLeaving';
+import { getUserScope } from '../../platform/store/userScope';
 import type { Surface } from '../../surface/surface';
 import { longestUnsavedMs, useTimer } from '../../ui/hooks/useTimer';
 import type { Editor } from '../state/useEditor';

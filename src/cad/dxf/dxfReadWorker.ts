@@ -1,6 +1,6 @@
 import type { CadEntity } from '../../core/drawing/drawing';
 import { decodeText } from '../../core/files/decodeText';
-import { serveWorks } from '../../platform/serveWorks';
+import { serveWorks } from '../../platform/work/serveWorks';
 import { type DxfImport, readDxf } from './readDxf';
 
 const entitiesAPiece = 1000;

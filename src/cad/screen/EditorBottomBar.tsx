@@ -1,6 +1,6 @@
 import { Crosshair, Minus, Plus } from 'lucide-react';
 import { useRef } from 'react';
-import { satelliteCredit } from '../../platform/satelliteCredit';
+import { satelliteCredit } from '../../platform/tiles/satelliteCredit';
 import type { Surface } from '../../surface/surface';
 import { HiddenFileField } from '../../ui/HiddenFileField';
 import { Progress } from '../../ui/Notice';

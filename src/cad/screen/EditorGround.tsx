@@ -1,7 +1,7 @@
 import { useMemo, useRef, useState } from 'react';
 import type { CadEntity } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
-import { useConnectivity } from '../../platform/fieldMode';
+import { useConnectivity } from '../../platform/network/fieldMode';
 import type { Travel } from '../../surface/gestures';
 import { PinchedStack } from '../../surface/MovedGroup';
 import type { Surface } from '../../surface/surface';

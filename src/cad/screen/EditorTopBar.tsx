@@ -4,7 +4,7 @@ import { formatCadArea, formatCadLength, formatDecimal, formatDistance } from '.
 import { formatCadDms } from '../../core/format/formatAngle';
 import { computeRingArea, projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';
 import type { RingVertex } from '../../core/survey/ringVertex';
-import { measureNavigation } from '../../platform/positionFix';
+import { measureNavigation } from '../../platform/device/positionFix';
 import type { Surface } from '../../surface/surface';
 import type { SurfaceView } from '../../surface/view';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon } from '../../core/records';
-import { watchGpsPosition } from '../../platform/geolocation';
-import { locationRefusals } from '../../platform/locationRefusals';
-import { classifyGpsFix, type PositionFix } from '../../platform/positionFix';
+import { watchGpsPosition } from '../../platform/device/geolocation';
+import { locationRefusals } from '../../platform/device/locationRefusals';
+import { classifyGpsFix, type PositionFix } from '../../platform/device/positionFix';
 import type { Surface } from '../../surface/surface';
 import type { UsageNote } from '../state/editorState';
 

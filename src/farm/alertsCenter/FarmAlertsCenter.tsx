@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { isOnline } from '../../platform/connectivity';
-import { isFieldMode } from '../../platform/fieldMode';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
+import { isOnline } from '../../platform/network/connectivity';
+import { isFieldMode } from '../../platform/network/fieldMode';
 import { Button } from '../../ui/Button';
 import { checkAllWatchedFarms } from '../check/farmCheck';
 import type { MonitorSources } from '../check/monitorSources';

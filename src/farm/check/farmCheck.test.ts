@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { setFieldMode } from '../../platform/fieldMode';
-import { setUserScope } from '../../platform/userScope';
+import { setFieldMode } from '../../platform/network/fieldMode';
+import { setUserScope } from '../../platform/store/userScope';
 import { resolveSearchHit } from '../../registries/search/resolveSearchHit';
 import { searchProperties } from '../../registries/search/searchEverywhere';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';

@@ -1,9 +1,9 @@
 import { hourMs, isYoungerThan } from '../../core/format/formatDate';
 import { newId } from '../../core/newId';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
-import { mayUseNetwork } from '../../platform/fieldMode';
-import { holdWindowLock } from '../../platform/windowLock';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
+import { mayUseNetwork } from '../../platform/network/fieldMode';
+import { holdWindowLock } from '../../platform/store/windowLock';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 import { loadWatchedFarms, saveFarmNews, watchlistOwner } from '../watchlist';
 import { isFarmChecked } from './farmRisk';

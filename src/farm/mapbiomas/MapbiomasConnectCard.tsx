@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import { TextField } from '../../ui/Field';

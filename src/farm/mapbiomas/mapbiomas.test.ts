@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { logClientError } from '../../platform/errorLog';
-import { setUserScope } from '../../platform/userScope';
+import { logClientError } from '../../platform/logs/errorLog';
+import { setUserScope } from '../../platform/store/userScope';
 import { buildMonitorSources } from '../check/monitorSources';
 import { geometryBbox, type WatchedFarm } from '../farmRecords';
 import { exampleLot, startServices } from '../services.testkit';
 import { connectMapbiomasAccount, loadMapbiomasAccount, saveMapbiomasAccount } from './mapbiomasAccount';
 import { fetchDeforestationAlerts, looksLikeCarCode } from './mapbiomasAlerts';
 
-vi.mock('../../platform/errorLog');
+vi.mock('../../platform/logs/errorLog');
 /** The phone's keychain. */
 const keychain = vi.hoisted(() => {
   const secrets = new Map<string, string>();

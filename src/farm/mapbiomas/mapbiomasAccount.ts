@@ -1,7 +1,7 @@
-import { limitTime } from '../../platform/limitTime';
-import { readSecret, removeSecret, writeSecret } from '../../platform/protectedStore';
+import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { userKey } from '../../platform/userScope';
+import { readSecret, removeSecret, writeSecret } from '../../platform/store/protectedStore';
+import { userKey } from '../../platform/store/userScope';
 
 /** The user's own account at the alerts service. */
 export interface MapbiomasAccount extends MapbiomasCredentials {

@@ -1,7 +1,7 @@
 import { dayMs, toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/numbers';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
 import type { LatLonBounds } from '../farmRecords';
 import {
   LoginRefusal,

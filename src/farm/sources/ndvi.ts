@@ -1,12 +1,12 @@
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
 import { dayMs, isYoungerThan, toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/numbers';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
-import { isFieldMode } from '../../platform/fieldMode';
-import { readJson, writeJson } from '../../platform/keyValueStore';
-import { isTimeout, limitTime } from '../../platform/limitTime';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
+import { isFieldMode } from '../../platform/network/fieldMode';
+import { isTimeout, limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
+import { readJson, writeJson } from '../../platform/store/keyValueStore';
 import { type Asking, outlineKey } from '../dossierCache';
 import { decimateRing, largestOuterRing } from '../farmOutline';
 import { isText, listOf, recordOf } from '../recordForms';

@@ -1,8 +1,8 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
-import { databaseOpener } from '../../platform/database';
-import { readJson, readText, removeKey, writeText } from '../../platform/keyValueStore';
-import { protectWork } from '../../platform/storageRoom';
-import { userKey } from '../../platform/userScope';
+import { databaseOpener } from '../../platform/store/database';
+import { readJson, readText, removeKey, writeText } from '../../platform/store/keyValueStore';
+import { protectWork } from '../../platform/store/storageRoom';
+import { userKey } from '../../platform/store/userScope';
 import type { TakenPhoto, TrackMark, TrackPoint } from './track';
 
 /**

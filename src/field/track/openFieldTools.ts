@@ -1,4 +1,4 @@
-import { onSignIn } from '../../platform/userScope';
+import { onSignIn } from '../../platform/store/userScope';
 import { showFieldNotice, updateField } from '../fieldState';
 import { areTracksOfOtherUser, onTrackStoreChange, openTracksOfUser } from './fieldDatabase';
 import { addRecordedPoints, readNativeTrack, readPhotos, readStores, storeTrack } from './keptTrack';

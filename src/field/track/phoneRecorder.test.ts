@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dayMs } from '../../core/format/formatDate';
-import { logClientError } from '../../platform/errorLog';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { classifyGpsFix } from '../../platform/positionFix';
-import { createScriptedPhone, type PhoneScript } from '../../platform/scriptedPhone.testkit';
+import { classifyGpsFix } from '../../platform/device/positionFix';
+import { createScriptedPhone, type PhoneScript } from '../../platform/device/scriptedPhone.testkit';
+import { logClientError } from '../../platform/logs/errorLog';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import {
   clearNativeTrack,
   getNativeTrackStatus,
@@ -17,7 +17,7 @@ import { startPositionWatch } from './positionSource';
 
 const notifications = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn() }));
 vi.mock('@capacitor/local-notifications', () => ({ LocalNotifications: notifications }));
-vi.mock('../../platform/errorLog', () => ({ addBreadcrumb: vi.fn(), logClientError: vi.fn() }));
+vi.mock('../../platform/logs/errorLog', () => ({ addBreadcrumb: vi.fn(), logClientError: vi.fn() }));
 
 function enterPhone(changes: Partial<PhoneScript> = {}): PhoneScript {
   const phone = createScriptedPhone(changes);

@@ -1,19 +1,19 @@
 import { isRecord } from '../../core/checks';
 import { dayMs } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/numbers';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
-import { readText, writeText } from '../../platform/keyValueStore';
-import { isNativeApp } from '../../platform/native';
-import { loadNotifications } from '../../platform/notifications';
-import type { PositionFix } from '../../platform/positionFix';
+import { loadNotifications } from '../../platform/device/notifications';
+import type { PositionFix } from '../../platform/device/positionFix';
 import {
   type DeviceProtectionInfo,
   getBatteryService,
   getTrackRecorder,
   type NativeTrackPoint,
   type TrackProfile,
-} from '../../platform/trackRecorder';
+} from '../../platform/device/trackRecorder';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
+import { isNativeApp } from '../../platform/native';
+import { readText, writeText } from '../../platform/store/keyValueStore';
 import { type TrackPoint, toTrackPoint } from './track';
 
 export interface NativeTrackSnapshot {

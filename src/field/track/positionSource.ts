@@ -1,10 +1,18 @@
 import { isFiniteNumber } from '../../core/numbers';
-import { createClockCheck } from '../../platform/createClockCheck';
-import { failureText } from '../../platform/failureText';
-import { type PositionError, requestLocationPermission, watchGpsPosition } from '../../platform/geolocation';
+import { createClockCheck } from '../../platform/device/createClockCheck';
+import {
+  type PositionError,
+  requestLocationPermission,
+  watchGpsPosition,
+} from '../../platform/device/geolocation';
+import type { PositionFix } from '../../platform/device/positionFix';
+import {
+  getBackgroundWatcher,
+  getTrackRecorder,
+  type TrackProfile,
+} from '../../platform/device/trackRecorder';
+import { failureText } from '../../platform/logs/failureText';
 import { isNativeApp } from '../../platform/native';
-import type { PositionFix } from '../../platform/positionFix';
-import { getBackgroundWatcher, getTrackRecorder, type TrackProfile } from '../../platform/trackRecorder';
 import {
   ensureBackgroundLocation,
   ensureNotificationPermission,

@@ -1,6 +1,6 @@
-import { readText, writeText } from '../../platform/keyValueStore';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { isNativeApp } from '../../platform/native';
-import { recordToolUsage } from '../../platform/usageLog';
+import { readText, writeText } from '../../platform/store/keyValueStore';
 import { closeFieldSheet, fieldState, showFieldNotice, updateField } from '../fieldState';
 import { bringMapBack } from '../positionWatch';
 import { isRecorderOfOtherUser, noteRecorderOfUser } from './fieldDatabase';

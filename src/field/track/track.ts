@@ -1,7 +1,7 @@
 import { isRecord } from '../../core/checks';
 import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
-import type { PositionFix } from '../../platform/positionFix';
+import type { PositionFix } from '../../platform/device/positionFix';
 
 export interface TrackPoint extends LatLon {
   /** Milliseconds since the epoch. */

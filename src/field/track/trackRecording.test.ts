@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
-import { createScriptedPhone } from '../../platform/scriptedPhone.testkit';
+import { createScriptedPhone } from '../../platform/device/scriptedPhone.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { stepTo } from './track.testkit';
 
 vi.mock('@capacitor/local-notifications', () => ({
@@ -11,7 +11,7 @@ vi.mock('@capacitor/local-notifications', () => ({
   },
 }));
 
-vi.mock('../../platform/photos', () => ({
+vi.mock('../../platform/pictures/photos', () => ({
   takePhoto: async () => ({ status: 'taken', dataUrl: 'data:image/jpeg;base64,' }),
 }));
 
@@ -113,7 +113,7 @@ test('a page that is killed loses nothing, and the next one goes on recording', 
 test('a walk goes on while its user signs in again; who else signs in ends it and sees nothing of it', async () => {
   localStorage.setItem('velunor:user-scope:v1', 'ana');
   const program = await openProgram();
-  const { setUserScope } = await import('../../platform/userScope');
+  const { setUserScope } = await import('../../platform/store/userScope');
   await program.toggleTrackRecording();
   for (const east of [0, 20, 40]) walk(east, 0);
   setUserScope(null);
@@ -142,7 +142,7 @@ test('the next user sees nothing of a track that the program did not show before
 
   vi.resetModules();
   await (await import('./trackSession')).resumeTrackSession();
-  (await import('../../platform/userScope')).setUserScope('bia');
+  (await import('../../platform/store/userScope')).setUserScope('bia');
   const { openFieldTools } = await import('./openFieldTools');
   await openFieldTools();
   expect((await import('../fieldState')).fieldState().track.points).toHaveLength(0);
@@ -158,7 +158,7 @@ test("what the phone's recorder holds of one user's way gets into nobody else's 
   await program.toggleTrackRecording();
   expect(pointCount(program)).toBe(2);
 
-  (await import('../../platform/userScope')).setUserScope('bia');
+  (await import('../../platform/store/userScope')).setUserScope('bia');
   const next = await openProgram();
   expect(pointCount(next)).toBe(0);
   await next.toggleTrackRecording();
@@ -166,7 +166,7 @@ test("what the phone's recorder holds of one user's way gets into nobody else's 
   await next.toggleTrackRecording();
   expect(pointCount(next)).toBe(1);
 
-  (await import('../../platform/userScope')).setUserScope('ana');
+  (await import('../../platform/store/userScope')).setUserScope('ana');
   expect(pointCount(await openProgram())).toBe(2);
 });
 
@@ -653,10 +653,10 @@ test('a note that the device has no room for is not taken for kept', async () =>
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const noteKept = vi.fn();
-  vi.doMock('../../platform/refusedWrites', () => ({ noteKept }));
+  vi.doMock('../../platform/store/refusedWrites', () => ({ noteKept }));
   await openProgram();
   const { saveNote, setFieldPhotoNote } = await import('../fieldPhotos');
-  vi.doUnmock('../../platform/refusedWrites');
+  vi.doUnmock('../../platform/store/refusedWrites');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');
   });

@@ -1,7 +1,7 @@
-import { watchPositionOptions } from '../../platform/geolocation';
+import { watchPositionOptions } from '../../platform/device/geolocation';
+import { formatAccuracy, type PositionFix } from '../../platform/device/positionFix';
+import { keepScreenOn } from '../../platform/device/wakeLock';
 import { isNativeApp } from '../../platform/native';
-import { formatAccuracy, type PositionFix } from '../../platform/positionFix';
-import { keepScreenOn } from '../../platform/wakeLock';
 import { fieldState, showFieldNotice, updateField } from '../fieldState';
 import { startLocationWatch, stopLocationWatch } from '../positionWatch';
 import { isTrackKept, mergeNativeTrackPoints, readStores, storeTrack } from './keptTrack';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { readText, removeKey, writeText } from '../../platform/keyValueStore';
+import { readText, removeKey, writeText } from '../../platform/store/keyValueStore';
 
 /** How the recording of a track stands, as one window sees it. */
 export type TrackSession =

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import type { TakenPhoto } from './track';
 import { stepTo } from './track.testkit';
 import {

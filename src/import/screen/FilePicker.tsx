@@ -1,5 +1,5 @@
 import { type DragEvent, type RefObject, useState } from 'react';
-import { hasBackend } from '../../platform/backend';
+import { hasBackend } from '../../platform/backend/backend';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import { HiddenFileField } from '../../ui/HiddenFileField';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { ParsedData } from '../../core/records';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';
 import { focusHeading } from '../../ui/focusHeading';

@@ -3,8 +3,8 @@ import type { PlaneVertex } from '../../core/geometry/ringGeometry';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { parseCoordinateSystem } from '../../core/systems/systemText';
 import { leastEasting } from '../../core/systems/utmZones';
-import { readJson, writeJson } from '../../platform/keyValueStore';
-import { userKey } from '../../platform/userScope';
+import { readJson, writeJson } from '../../platform/store/keyValueStore';
+import { userKey } from '../../platform/store/userScope';
 import {
   type CoordinateSystemChoice,
   chosenCoordinateSystem,

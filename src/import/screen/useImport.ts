@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { readFileText } from '../formats';
 import { importFile, importText, isReadAsBytes } from '../importFile';
 import type { ColumnMapping } from '../rawPoints';

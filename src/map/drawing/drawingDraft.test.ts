@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { writeText } from '../../platform/keyValueStore';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { writeText } from '../../platform/store/keyValueStore';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { buildImportedFeature } from '../../registries/imported/importedLayers';
 import { forgetDrawingDraft, loadDrawingDraft, loadTakenFrom, saveDrawingDraft } from './drawingDraft';
 

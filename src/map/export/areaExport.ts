@@ -5,7 +5,7 @@ import { closeRing } from '../../core/geometry/ring';
 import { zoneOfRing } from '../../core/geometry/ringMeasures';
 import { isTraced, nameRing, type RingVertex } from '../../core/survey/ringVertex';
 import { nameUtmSystem } from '../../core/systems/systemText';
-import type { DeliveryResult } from '../../platform/deliverFile';
+import type { DeliveryResult } from '../../platform/device/deliverFile';
 import { measureArea } from '../drawing/measureArea';
 import { deliverExport, type ExportFormat } from './deliverExport';
 import { buildShapefileSet } from './shapefileSet';

@@ -1,6 +1,6 @@
 import { kmlMimeType } from '../../core/files/kmlWriter';
 import { buildZipBlob, type ZipEntry } from '../../core/files/zip';
-import { type DeliveryResult, deliverFile } from '../../platform/deliverFile';
+import { type DeliveryResult, deliverFile } from '../../platform/device/deliverFile';
 import { dxfMimeType } from './utmDxf';
 
 /** The formats in which areas leave the map. */

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import type { DeliveryResult } from '../../platform/deliverFile';
+import type { DeliveryResult } from '../../platform/device/deliverFile';
 import { exportDrawnArea } from './exportFromMap';
 
 const delivery = vi.hoisted(() => ({ deliverFile: vi.fn<() => Promise<DeliveryResult>>() }));
-vi.mock('../../platform/deliverFile', () => delivery);
+vi.mock('../../platform/device/deliverFile', () => delivery);
 
 const corners = [
   { lat: -15, lon: -48 },

@@ -1,5 +1,5 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import type { DeliveryResult } from '../../platform/deliverFile';
+import type { DeliveryResult } from '../../platform/device/deliverFile';
 import type { MapGroups } from '../groups';
 import { recordMapUsage } from '../usage';
 import type { ExportFormat } from './deliverExport';

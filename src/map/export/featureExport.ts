@@ -3,7 +3,7 @@ import { buildAreasKml, kmlPolygonXml } from '../../core/files/kmlWriter';
 import type { ZipEntry } from '../../core/files/zip';
 import { hashText } from '../../core/hashText';
 import { removeAccents } from '../../core/texts';
-import type { DeliveryResult } from '../../platform/deliverFile';
+import type { DeliveryResult } from '../../platform/device/deliverFile';
 import { deliverExport, type ExportFormat } from './deliverExport';
 import { exportOriginCode, featurePolygons, requireModel } from './featureExportModel';
 import { buildShapefileSet } from './shapefileSet';

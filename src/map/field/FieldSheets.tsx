@@ -7,7 +7,7 @@ import { StakeoutPanel } from '../../field/StakeoutPanel';
 import type { StakeoutTarget } from '../../field/stakeout';
 import { UtmTargetSheet } from '../../field/UtmTargetSheet';
 import { computeUtmReadout, formatUtmReadout } from '../../field/utmEntry';
-import { copyText } from '../../platform/clipboard';
+import { copyText } from '../../platform/device/clipboard';
 import { useRestingView } from '../../surface/useSurfaceView';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { SheetProps } from '../groups';

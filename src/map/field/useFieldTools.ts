@@ -6,7 +6,7 @@ import { followPosition } from '../../field/positionWatch';
 import { openFieldTools } from '../../field/track/openFieldTools';
 import { toggleTrackRecording } from '../../field/track/recordingButtons';
 import { takeTrackArea } from '../../field/trackArea';
-import { isFieldMode } from '../../platform/fieldMode';
+import { isFieldMode } from '../../platform/network/fieldMode';
 import { showPlaces } from '../../surface/frameGround';
 import { everyCover, measureFreeGround } from '../../surface/freeGround';
 import type { Surface } from '../../surface/surface';

@@ -1,11 +1,11 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
-import { writeLargeRecord } from '../../platform/largeRecords';
-import { noteKept } from '../../platform/refusedWrites';
+import { writeLargeRecord } from '../../platform/store/largeRecords';
+import { noteKept } from '../../platform/store/refusedWrites';
 import { keepPlan, loadKeptPlan, movePlan } from './useImageOverlay';
 
-vi.mock('../../platform/largeRecords', { spy: true });
-vi.mock('../../platform/refusedWrites', { spy: true });
+vi.mock('../../platform/store/largeRecords', { spy: true });
+vi.mock('../../platform/store/refusedWrites', { spy: true });
 
 const plan = { src: 'data:,first', lat: -2, lon: -48, widthM: 100, rot: 0, opacity: 0.6, aspect: 1 };
 

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { isRecord } from '../../core/checks';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { readRecords, writeJson } from '../../platform/keyValueStore';
-import { readLargeRecord, writeLargeRecord } from '../../platform/largeRecords';
-import { recallPlace } from '../../platform/lastPlace';
-import { noteKept } from '../../platform/refusedWrites';
-import { userKey } from '../../platform/userScope';
-import { ownRecordKey } from '../../platform/windowRecords';
+import { readRecords, writeJson } from '../../platform/store/keyValueStore';
+import { readLargeRecord, writeLargeRecord } from '../../platform/store/largeRecords';
+import { recallPlace } from '../../platform/store/lastPlace';
+import { noteKept } from '../../platform/store/refusedWrites';
+import { userKey } from '../../platform/store/userScope';
+import { ownRecordKey } from '../../platform/store/windowRecords';
 import { findPublicLayer } from '../../registries/publicLayers';
 import { userDraftKey } from '../drawing/drawingDraft';
 import type { RegistryFeatures } from '../registries/useRegistryFeatures';

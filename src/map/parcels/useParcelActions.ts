@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/earth/publicFeature';
 import { buildClipIndex, clipToIndex } from '../../core/geometry/pieces';
 import type { ParsedData } from '../../core/records';
 import { isFarmAlert } from '../../farm/farmFeatures';
-import { isFieldMode } from '../../platform/fieldMode';
+import { isFieldMode } from '../../platform/network/fieldMode';
 import { askRegistries } from '../../registries/askRegistries';
 import { buildImportFromFeature } from '../../registries/card/featureImport';
 import {

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
 import type { LatLon } from '../../core/records';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { isOnEarth } from './coordinateQuery';
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import { loadRecentPlaces, saveRecentPlace } from './recentPlaces';
 
 test('the last five places are kept, each once, and streets of one name in two towns are two', () => {

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
-import { readRecords, removeKey, writeJson } from '../../platform/keyValueStore';
-import { userKey } from '../../platform/userScope';
+import { readRecords, removeKey, writeJson } from '../../platform/store/keyValueStore';
+import { userKey } from '../../platform/store/userScope';
 import type { PlaceSearchResult } from './geocodePlace';
 
 /** The places that the user chose last. */

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { formatLatLonText } from '../../field/navigationTexts';
-import { isFieldMode } from '../../platform/fieldMode';
+import { isFieldMode } from '../../platform/network/fieldMode';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';
 import { geocodePlace, type PlaceSearchResult } from './geocodePlace';

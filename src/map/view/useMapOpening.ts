@@ -3,7 +3,7 @@ import { isRecord } from '../../core/checks';
 import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
-import { readJson, removeKey } from '../../platform/keyValueStore';
+import { readJson, removeKey } from '../../platform/store/keyValueStore';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 import type { MapOpening } from '../opening';

@@ -1,4 +1,4 @@
-import type { WorkerHost } from '../../platform/workerHost';
+import type { WorkerHost } from '../../platform/work/workerHost';
 
 let printShop: WorkerHost | undefined;
 

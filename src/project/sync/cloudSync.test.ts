@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../platform/store/memoryStorage.testkit';
 import type { SavedProject } from '../savedProject';
 import { buildTestProject } from '../savedProject.testkit';
 
@@ -128,7 +128,7 @@ class Cloud {
 
 let cloud: Cloud;
 let hasBackend = true;
-vi.mock('../../platform/backend', () => ({
+vi.mock('../../platform/backend/backend', () => ({
   hasBackend: () => hasBackend,
   getBackend: async () => cloud.client,
 }));
@@ -138,7 +138,7 @@ async function startDevice(storage = new MemoryStorage()) {
   vi.resetModules();
   const store = await import('../projectStore');
   const sync = await import('./cloudSync');
-  const { setUserScope } = await import('../../platform/userScope');
+  const { setUserScope } = await import('../../platform/store/userScope');
   const { listPendingCloudDeletions } = await import('../syncState');
   const use = () => vi.stubGlobal('localStorage', storage);
   use();

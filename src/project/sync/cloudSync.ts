@@ -1,8 +1,8 @@
-import { hasBackend } from '../../platform/backend';
-import { readBackendUser } from '../../platform/backendUser';
-import { isOnline } from '../../platform/connectivity';
-import { readText, writeText } from '../../platform/keyValueStore';
-import { getUserScope, setUserScope } from '../../platform/userScope';
+import { hasBackend } from '../../platform/backend/backend';
+import { readBackendUser } from '../../platform/backend/backendUser';
+import { isOnline } from '../../platform/network/connectivity';
+import { readText, writeText } from '../../platform/store/keyValueStore';
+import { getUserScope, setUserScope } from '../../platform/store/userScope';
 import { hasPhotos } from '../photoStore';
 import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from '../projectStore';
 import type { ProjectHead } from '../projectText';

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
 import { cutText } from '../../core/texts';
-import { getBackend } from '../../platform/backend';
+import { getBackend } from '../../platform/backend/backend';
 import { companyImageFields } from '../companyImages';
 import { repairProject } from '../repairProject';
 import {

@@ -1,5 +1,5 @@
 import { nextTask } from '../../core/tasks';
-import { getUserScope } from '../../platform/userScope';
+import { getUserScope } from '../../platform/store/userScope';
 
 export interface SyncResult {
   /** Only for a pass without errors and conflicts. */

@@ -1,5 +1,5 @@
 import { LRUCache } from 'lru-cache';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { getOfflineStore } from '../offline/offlineStore';
 import { type DatasetId, type DatasetManifest, datasetFolder } from './datasets';
 import { offlineEntryKey, type ReadOptions } from './publishedFiles';

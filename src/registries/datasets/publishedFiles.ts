@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/checks';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { getOfflineStore } from '../offline/offlineStore';
 import { type DatasetChunk, type DatasetId, datasetFolder } from './datasets';
 

@@ -2,7 +2,7 @@ import { isRecord } from '../../core/checks';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import type { LatLon } from '../../core/records';
-import { isTimeout, limitTime } from '../../platform/limitTime';
+import { isTimeout, limitTime } from '../../platform/network/limitTime';
 import {
   type ArcgisSource,
   type FeatureInfoSource,

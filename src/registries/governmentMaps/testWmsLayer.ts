@@ -1,4 +1,4 @@
-import { isTimeout, limitTime } from '../../platform/limitTime';
+import { isTimeout, limitTime } from '../../platform/network/limitTime';
 import type { WmsLayerAddress } from './publicSources';
 import type { WmsLayerStatus, WmsStatusCode } from './wmsOverlays';
 import { buildWmsCapabilitiesUrl, buildWmsProbeUrl } from './wmsRequests';

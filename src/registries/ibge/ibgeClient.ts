@@ -3,7 +3,7 @@ import { featureContainsPoint } from '../../core/earth/featureGeometry';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { ibgeStates } from '../../core/ibgeStates';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { spreadPlaces } from '../boxes';
 import { type IbgeBoundary, ibgeStatesInBbox, parseIbgeBoundaries } from './ibgeBoundaries';

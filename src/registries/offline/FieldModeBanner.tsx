@@ -1,4 +1,4 @@
-import { setFieldMode, useConnectivity } from '../../platform/fieldMode';
+import { setFieldMode, useConnectivity } from '../../platform/network/fieldMode';
 import styles from './FieldModeBanner.module.css';
 
 /** Tells that the map works from what is on the device. */

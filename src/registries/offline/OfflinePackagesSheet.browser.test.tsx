@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { setFieldMode } from '../../platform/fieldMode';
+import { setFieldMode } from '../../platform/network/fieldMode';
 import { askRegistries } from '../askRegistries';
 import { OfflinePackagesSheet } from './OfflinePackagesSheet';
 import type { HeldPackages, OfflinePackage } from './offlineRecords';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { countOf } from '../../core/format/format';
-import { useConnectivity } from '../../platform/fieldMode';
+import { useConnectivity } from '../../platform/network/fieldMode';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { Notice } from '../../ui/Notice';

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { countOf } from '../../core/format/format';
-import { type Connectivity, useConnectivity } from '../../platform/fieldMode';
-import { requestPersistentStorage } from '../../platform/storageRoom';
+import { type Connectivity, useConnectivity } from '../../platform/network/fieldMode';
+import { requestPersistentStorage } from '../../platform/store/storageRoom';
 import { Button } from '../../ui/Button';
 import { Notice, Progress } from '../../ui/Notice';
 import { askRegistries } from '../askRegistries';

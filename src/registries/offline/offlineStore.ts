@@ -1,6 +1,6 @@
 import type { DBSchema, IDBPDatabase, StoreNames } from 'idb';
 import { isRecord } from '../../core/checks';
-import { databaseOpener } from '../../platform/database';
+import { databaseOpener } from '../../platform/store/database';
 import {
   type HeldPackages,
   isOfflinePackage,

@@ -1,7 +1,7 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { runWithConcurrency } from '../../core/tasks';
-import { isFullStore } from '../../platform/isFullStore';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
+import { isFullStore } from '../../platform/store/isFullStore';
 import {
   chunksInBbox,
   type DatasetChunk,

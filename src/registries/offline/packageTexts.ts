@@ -1,5 +1,5 @@
 import { countOf, formatDecimal } from '../../core/format/format';
-import { tellFailure } from '../../platform/failureText';
+import { tellFailure } from '../../platform/logs/failureText';
 import { isPropertyBase } from '../datasets/datasets';
 import type { PackageCoverage } from './offlinePackages';
 import { areaTooLarge, type OfflinePackage } from './offlineRecords';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { tellFailure } from '../../platform/failureText';
-import { useConnectivity } from '../../platform/fieldMode';
+import { tellFailure } from '../../platform/logs/failureText';
+import { useConnectivity } from '../../platform/network/fieldMode';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
 import { SearchField } from '../../ui/Field';

@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/checks';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { findText } from '../attributes';
 import { readJsonObject } from '../datasets/publishedFiles';
 import { ibamaEmbargoLayerUrl } from '../governmentMaps/publicSources';

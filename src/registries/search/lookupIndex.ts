@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
 import { hashText } from '../../core/hashText';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { expireManifestSoon, keepAnswers, loadPublishedManifest } from '../datasets/datasetManifests';
 import { datasetFolder } from '../datasets/datasets';
 import { publishedFileUrl, readJsonObject } from '../datasets/publishedFiles';

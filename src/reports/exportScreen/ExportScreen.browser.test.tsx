@@ -19,15 +19,15 @@ import {
   testSatelliteDataUrl,
   testSignatureDataUrl,
 } from '../../documents/surveys.testkit';
-import { deliverFile } from '../../platform/deliverFile';
-import { logClientError } from '../../platform/errorLog';
+import { deliverFile } from '../../platform/device/deliverFile';
+import { logClientError } from '../../platform/logs/errorLog';
 import { findNeighbourParcels } from '../../registries/neighbourParcels';
 import { DeliveryPackageScreen } from '../packages/DeliveryPackageScreen';
 import { renderReport } from '../reportPdfs';
 import { ExportScreen } from './ExportScreen';
 
-vi.mock('../../platform/deliverFile', () => ({ deliverFile: vi.fn() }));
-vi.mock('../../platform/errorLog', { spy: true });
+vi.mock('../../platform/device/deliverFile', () => ({ deliverFile: vi.fn() }));
+vi.mock('../../platform/logs/errorLog', { spy: true });
 vi.mock('../reportPdfs', { spy: true });
 vi.mock('../../documents/exportMemorials', { spy: true });
 vi.mock('../../documents/exportPlans', { spy: true });

@@ -9,7 +9,7 @@ import {
   renderMemorialSigefText,
 } from '../../documents/memorials/sigef/memorialSigef';
 import { pickMemorialSigefData } from '../../documents/memorials/sigef/memorialSigefReadiness';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Button } from '../../ui/Button';
 import type { SurveyedProperty } from '../exportProject';
 import type { SigefState } from '../sigef/sigefRequirements';

@@ -1,4 +1,4 @@
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 
 /** What the usage log says of the export screen's buttons. */
 const exportUses = {

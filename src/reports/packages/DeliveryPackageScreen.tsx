@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { countOf } from '../../core/format/format';
 import { emptySigefData, type SigefData } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Icon } from '../../ui/icons';
 import { Chip } from '../../ui/Notice';
 import { WizardScreen } from '../../ui/WizardScreen';

@@ -8,9 +8,9 @@ import {
   checkMemorialSigefReadiness,
   pickMemorialSigefData,
 } from '../../documents/memorials/sigef/memorialSigefReadiness';
-import type { FileDelivery } from '../../platform/deliverFile';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
+import type { FileDelivery } from '../../platform/device/deliverFile';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
 import { summarizeGnssQuality } from '../../quality/gnss/gnssQuality';
 import type { ExportProject } from '../exportProject';
 import { type FileMaterials, isPdf, makeContent, type ProjectFileId, projectFiles } from '../projectFiles';

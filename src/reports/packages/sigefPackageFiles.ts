@@ -7,7 +7,7 @@ import {
   renderMemorialSigefText,
 } from '../../documents/memorials/sigef/memorialSigef';
 import { checkMemorialSigefReadiness } from '../../documents/memorials/sigef/memorialSigefReadiness';
-import { tellFailure } from '../../platform/failureText';
+import { tellFailure } from '../../platform/logs/failureText';
 import { buildSigefOds } from '../sigef/sigefOds';
 import {
   buildSigefPendingText,

@@ -9,7 +9,7 @@ import {
   testCoordinateSystem,
   testPropertyInfo,
 } from '../../documents/surveys.testkit';
-import type { DeliveryResult, FileDelivery } from '../../platform/deliverFile';
+import type { DeliveryResult, FileDelivery } from '../../platform/device/deliverFile';
 import {
   AnalyticTableTab,
   buildAnalyticTablePdfFileName,
@@ -23,8 +23,8 @@ const renderMemorialPdf = vi.hoisted(() => vi.fn<() => Promise<Bytes>>());
 const deliverFile = vi.hoisted(() => vi.fn<(file: FileDelivery) => Promise<DeliveryResult>>());
 vi.mock('../../documents/exportPlans', () => ({ captureProjectSatelliteImage: async () => null }));
 vi.mock('../../documents/exportMemorials', () => ({ renderMemorialPdf }));
-vi.mock('../../platform/deliverFile', async (original) => ({
-  ...(await original<typeof import('../../platform/deliverFile')>()),
+vi.mock('../../platform/device/deliverFile', async (original) => ({
+  ...(await original<typeof import('../../platform/device/deliverFile')>()),
   deliverFile,
 }));
 

@@ -3,7 +3,7 @@ import { buildFileSlug } from '../../core/format/fileNames';
 import type { PropertyInfo } from '../../core/records';
 import { renderMemorialPdf } from '../../documents/exportMemorials';
 import { captureProjectSatelliteImage } from '../../documents/exportPlans';
-import { renderLocationImage } from '../../platform/locationImages';
+import { renderLocationImage } from '../../platform/pictures/locationImages';
 import { exportThemeKey } from '../../print/planThemes';
 import { resolveDocumentImages } from '../../project/signature';
 import type { DrawnProperty, SurveyedProperty } from '../exportProject';

@@ -3,7 +3,7 @@ import type { MemorialModel } from '../../core/records';
 import { buildPlanRenderOptions, captureProjectSatelliteImage } from '../../documents/exportPlans';
 import { planPageHeight, planPageWidth } from '../../documents/plans/planLayout';
 import { renderPremiumPlanSvg } from '../../documents/plans/premium/planPremium';
-import type { SatelliteCapture } from '../../platform/satelliteCapture';
+import type { SatelliteCapture } from '../../platform/pictures/satelliteCapture';
 import { exportThemeKey } from '../../print/planThemes';
 import type { DrawnProperty } from '../exportProject';
 import styles from './PlanPreview.module.css';

@@ -3,7 +3,7 @@ import { formatArea, formatDistance } from '../../core/format/format';
 import { joinPlace } from '../../core/format/formatText';
 import type { PropertyInfo } from '../../core/records';
 import { planPageWidth } from '../../documents/plans/planLayout';
-import type { SatelliteCapture } from '../../platform/satelliteCapture';
+import type { SatelliteCapture } from '../../platform/pictures/satelliteCapture';
 import { ValidationPanel } from '../../quality/ValidationPanel';
 import { Button } from '../../ui/Button';
 import { Icon, type IconName } from '../../ui/icons';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { TileSource } from '../../platform/satelliteSource';
-import { loadTileCacheIndex, openTileCache } from '../../platform/tileStore';
+import type { TileSource } from '../../platform/tiles/satelliteSource';
+import { loadTileCacheIndex, openTileCache } from '../../platform/tiles/tileStore';
 import { createSurface } from '../surface';
 import styles from '../surface.module.css';
 import { panBy } from '../view';

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
 import { latLonToTile, tileSize } from '../../core/earth/webMercator';
 import type { TaskLimiter } from '../../core/taskLimiter';
-import { defaultSatelliteSource, type TileSource } from '../../platform/satelliteSource';
-import { loadTileCacheIndex } from '../../platform/tileStore';
+import { defaultSatelliteSource, type TileSource } from '../../platform/tiles/satelliteSource';
+import { loadTileCacheIndex } from '../../platform/tiles/tileStore';
 import { MovedGroup } from '../MovedGroup';
 import type { Surface } from '../surface';
 import styles from '../surface.module.css';

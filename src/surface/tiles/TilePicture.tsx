@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { coarserTile, type TilePlace, tileSize } from '../../core/earth/webMercator';
-import { isTileAbsent } from '../../platform/tileStore';
+import { isTileAbsent } from '../../platform/tiles/tileStore';
 import styles from '../surface.module.css';
 import {
   addressOf,

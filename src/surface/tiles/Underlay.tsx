@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { TileSource } from '../../platform/satelliteSource';
+import type { TileSource } from '../../platform/tiles/satelliteSource';
 import type { Board } from '../board';
 import { MovedGroup } from '../MovedGroup';
 import type { Surface } from '../surface';

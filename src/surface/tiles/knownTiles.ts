@@ -1,7 +1,7 @@
 import { LRUCache } from 'lru-cache';
 import { coarserTile, type TilePlace, tileSize } from '../../core/earth/webMercator';
-import type { TileSource } from '../../platform/satelliteSource';
-import { isTileCached } from '../../platform/tileStore';
+import type { TileSource } from '../../platform/tiles/satelliteSource';
+import { isTileCached } from '../../platform/tiles/tileStore';
 
 /** Coarser pictures than those of this zoom show too little to stand in for a tile. */
 export const minFallbackZoom = 3;

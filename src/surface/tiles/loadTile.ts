@@ -1,6 +1,6 @@
 import type { TaskLimiter } from '../../core/taskLimiter';
-import type { TileSource } from '../../platform/satelliteSource';
-import { loadCachedTile } from '../../platform/tileStore';
+import type { TileSource } from '../../platform/tiles/satelliteSource';
+import { loadCachedTile } from '../../platform/tiles/tileStore';
 import { keepObjectUrl } from './knownTiles';
 
 /** How the tiles of a layer are asked for. */

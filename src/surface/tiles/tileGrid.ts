@@ -1,5 +1,5 @@
 import { listTilesAround, type TilePlace, tileSize } from '../../core/earth/webMercator';
-import type { TileSource } from '../../platform/satelliteSource';
+import type { TileSource } from '../../platform/tiles/satelliteSource';
 import { type Board, type BoardArea, boardFor, boardInView, overlaps, shownArea } from '../board';
 import type { SurfaceView } from '../view';
 

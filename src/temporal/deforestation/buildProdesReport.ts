@@ -4,7 +4,7 @@ import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeat
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { polygonBbox } from '../../core/geometry/polygonRings';
 import { dropRepeated } from '../../core/lists';
-import { limitTime } from '../../platform/limitTime';
+import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { askRegistries } from '../../registries/askRegistries';
 import { readIsoDay } from '../isoDays';

@@ -1,9 +1,9 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { formatFileDay } from '../../core/format/fileNames';
 import { formatTodayLong } from '../../core/format/formatDate';
-import { deliverFile } from '../../platform/deliverFile';
-import { logClientError } from '../../platform/errorLog';
-import { failureText } from '../../platform/failureText';
+import { deliverFile } from '../../platform/device/deliverFile';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText } from '../../platform/logs/failureText';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import { basemapSource, takeReportPictures } from '../reportParts/reportPictures';

@@ -1,5 +1,5 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { useReportRun } from '../reportParts/useReportRun';
 
 export interface DeforestationReport {

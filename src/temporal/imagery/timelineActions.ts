@@ -1,6 +1,6 @@
 import { clampValue } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
-import { tellFailure } from '../../platform/failureText';
+import { tellFailure } from '../../platform/logs/failureText';
 import type { LatestState } from '../../ui/hooks/useLatestState';
 import {
   changePlayback,

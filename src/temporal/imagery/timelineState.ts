@@ -1,5 +1,5 @@
 import type { LatLon } from '../../core/records';
-import { defaultSatelliteSource } from '../../platform/satelliteSource';
+import { defaultSatelliteSource } from '../../platform/tiles/satelliteSource';
 import { initialPlaybackState, type PlaybackAction, type PlaybackState, playbackReducer } from './playback';
 import {
   isValidPair,

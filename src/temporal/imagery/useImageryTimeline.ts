@@ -2,8 +2,8 @@ import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } fro
 import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { clampValue } from '../../core/numbers';
 import { createTaskLimiter, type TaskLimiter } from '../../core/taskLimiter';
-import { onAppLeaving } from '../../platform/appLeaving';
-import { canPreloadImagery, subscribeConnection } from '../../platform/connectionQuality';
+import { onAppLeaving } from '../../platform/device/appLeaving';
+import { canPreloadImagery, subscribeConnection } from '../../platform/network/connectionQuality';
 import type { Surface } from '../../surface/surface';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { SurfaceView } from '../../surface/view';

@@ -1,10 +1,10 @@
 import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
 import { formatFileDay } from '../../core/format/fileNames';
-import { deliverFile } from '../../platform/deliverFile';
-import { logClientError } from '../../platform/errorLog';
-import { failureText, tellFailure } from '../../platform/failureText';
+import { deliverFile } from '../../platform/device/deliverFile';
+import { logClientError } from '../../platform/logs/errorLog';
+import { failureText, tellFailure } from '../../platform/logs/failureText';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { settings } from '../../platform/settings';
-import { recordToolUsage } from '../../platform/usageLog';
 import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import { buildProdesReport } from '../deforestation/buildProdesReport';
 import { measureAside } from '../measureAside';

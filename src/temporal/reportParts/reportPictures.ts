@@ -1,8 +1,8 @@
 import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { geometryPolygons } from '../../core/geometry/polygonRings';
-import { buildSatelliteImage } from '../../platform/satelliteCapture';
-import { defaultSatelliteSource } from '../../platform/satelliteSource';
-import { waitForPicture } from '../../platform/waitForPicture';
+import { buildSatelliteImage } from '../../platform/pictures/satelliteCapture';
+import { waitForPicture } from '../../platform/pictures/waitForPicture';
+import { defaultSatelliteSource } from '../../platform/tiles/satelliteSource';
 import type { SatelliteBackdrop } from './propertyMapPdf';
 
 /** Width and height in pixels, in the proportions of the main map and of the cover page. */

@@ -1,4 +1,4 @@
-import { recordToolUsage } from '../../platform/usageLog';
+import { recordToolUsage } from '../../platform/logs/usageLog';
 import { firstObservation } from './record/chooseYear';
 import { chooseLaterSurvey, isUntouched } from './record/joinSurveys';
 import { prepareSurvey } from './record/prepareSurvey';

@@ -1,6 +1,6 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
-import { getUserScope } from '../../platform/userScope';
+import { getUserScope } from '../../platform/store/userScope';
 import type { WaybackRelease } from '../imagery/releases/releases';
 import { emptyTemporalSurvey } from './record/emptySurvey';
 import {

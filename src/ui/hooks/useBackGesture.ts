@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
-import { addWayOut } from '../../platform/backGesture';
+import { addWayOut } from '../../platform/device/backGesture';
 
 /**
  * The phone's back gesture and the browser's back button do the same as this way out while it is the last one shown.

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { onAppLeaving } from '../../platform/appLeaving';
+import { onAppLeaving } from '../../platform/device/appLeaving';
 import { type Timer, useTimer } from './useTimer';
 
 /** A timer for what has to be saved: a pending run is done at once when the screen or the program is left. */

@@ -4,7 +4,7 @@ import { formatFileDay } from '../../../core/format/fileNames';
 import { countOf } from '../../../core/format/format';
 import type { LatLon } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
-import { deliverFile } from '../../../platform/deliverFile';
+import { deliverFile } from '../../../platform/device/deliverFile';
 import type { LatestState } from '../../../ui/hooks/useLatestState';
 import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDivision';
 import type { DivisionMode, DivisionSettings, SubdivisionLayer } from '../divisionRecords';

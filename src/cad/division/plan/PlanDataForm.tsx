@@ -4,7 +4,7 @@ import type { CadEditorDrawing } from '../../../core/drawing/drawing';
 import { formatTodayLong } from '../../../core/format/formatDate';
 import { spacedRegistrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
-import { recordToolUsage } from '../../../platform/usageLog';
+import { recordToolUsage } from '../../../platform/logs/usageLog';
 import { Button } from '../../../ui/Button';
 import { TextField } from '../../../ui/Field';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';

@@ -1,8 +1,8 @@
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import type { LonLat } from '../../../core/earth/webMercator';
 import type { LatLon } from '../../../core/records';
-import { buildSatelliteImage } from '../../../platform/satelliteCapture';
-import { waitForPicture } from '../../../platform/waitForPicture';
+import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
+import { waitForPicture } from '../../../platform/pictures/waitForPicture';
 
 const size = { width: 900, height: 1100 };
 /** Shares of the extent left free around it; the wider picture has coarser tiles, which more places have. */

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
-import { type DeliveryResult, deliverFile } from '../../../platform/deliverFile';
-import { logClientError } from '../../../platform/errorLog';
-import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
+import { type DeliveryResult, deliverFile } from '../../../platform/device/deliverFile';
+import { logClientError } from '../../../platform/logs/errorLog';
+import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { addEntity, createEmptyDrawing } from '../../drawing/cadModel';
 import { recomputeDivision } from '../cutting/recomputeDivision';
 import { buildSubdivisionLayer } from '../map/appliedLots';
@@ -11,8 +11,8 @@ import { defaultDivisionSettings } from '../panel/divisionSettings';
 import { captureDivisionPicture } from './divisionPicture';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
 
-vi.mock('../../../platform/deliverFile');
-vi.mock('../../../platform/errorLog');
+vi.mock('../../../platform/device/deliverFile');
+vi.mock('../../../platform/logs/errorLog');
 vi.mock('../../../documents/exportPlans', () => ({
   exportPlantaLoteamentoPdf: vi.fn(async () => new Uint8Array(1)),
 }));

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { countOf, formatAsHectares, formatLotArea } from '../../../core/format/format';
 import { joinWords } from '../../../core/texts';
-import { tellFailure } from '../../../platform/failureText';
+import { tellFailure } from '../../../platform/logs/failureText';
 import { listChildProjects, loadProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import { BackButton } from '../../../ui/BackButton';

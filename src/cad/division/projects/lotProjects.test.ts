@@ -10,8 +10,8 @@ import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';
 import { formatHeight } from '../../../core/survey/vertexHeights';
 import { describeVertexSources, vertexSourceOf } from '../../../core/survey/vertexSources';
 import { utmToLatLon } from '../../../core/systems/utmCoordinates';
-import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
-import { noteKept } from '../../../platform/refusedWrites';
+import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
+import { noteKept } from '../../../platform/store/refusedWrites';
 import { reopenProject, toSavedProject } from '../../../project/openProject';
 import { listChildProjects, listProjects, loadProject, saveProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
@@ -35,7 +35,7 @@ import { buildLotDrafts, cleanLotRing, createOuterNeighbourFinder } from './lotD
 import { describeGround } from './lotGround';
 import { createLotFinder, renewLotProject, saveSubdivisionProjects } from './lotProjects';
 
-vi.mock('../../../platform/refusedWrites', { spy: true });
+vi.mock('../../../platform/store/refusedWrites', { spy: true });
 
 const at = (e: number, n: number) => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract: [LatLon, LatLon, LatLon, LatLon] = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];

@@ -1,9 +1,9 @@
 import { liesInGround } from '../../../core/geometry/commonGround';
 import { projectRing } from '../../../core/geometry/ringMeasures';
 import type { CompanyInfo } from '../../../core/records';
-import { logClientError } from '../../../platform/errorLog';
-import { noteKept } from '../../../platform/refusedWrites';
-import { recordToolUsage } from '../../../platform/usageLog';
+import { logClientError } from '../../../platform/logs/errorLog';
+import { recordToolUsage } from '../../../platform/logs/usageLog';
+import { noteKept } from '../../../platform/store/refusedWrites';
 import {
   deleteProject,
   isProjectStored,

@@ -5,7 +5,7 @@ import { buildMemorialModel } from '../../../core/memorial/memorialModel';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import { emptyCompanyInfo, type LatLon } from '../../../core/records';
 import { utmToLatLon } from '../../../core/systems/utmCoordinates';
-import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { listChildProjects, loadProject, saveProject } from '../../../project/projectStore';
 import type { ProjectSnapshot, SavedProject } from '../../../project/savedProject';
 import { divideEqual } from '../cutting/divideTract';

@@ -2,8 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { buildMemorialModel } from '../../../core/memorial/memorialModel';
 import { readCoordinateSystem } from '../../../core/systems/coordinateSystem';
 import { latLonToUtm } from '../../../core/systems/utmCoordinates';
-import { buildSatelliteImage } from '../../../platform/satelliteCapture';
-import { pictureWaitMs } from '../../../platform/waitForPicture';
+import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
+import { pictureWaitMs } from '../../../platform/pictures/waitForPicture';
 import { captureProjectSatelliteImage } from '../../exportPlans';
 import {
   buildTestCapture,
@@ -15,8 +15,8 @@ import { planSheetGeometry } from '../planLayout';
 import { fitToSheet } from '../upright/sheetFit';
 import { buildSigefPlanBackground } from './sigefSurroundings';
 
-vi.mock('../../../platform/satelliteCapture', async (importOriginal) => ({
-  ...(await importOriginal<typeof import('../../../platform/satelliteCapture')>()),
+vi.mock('../../../platform/pictures/satelliteCapture', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('../../../platform/pictures/satelliteCapture')>()),
   buildSatelliteImage: vi.fn(),
 }));
 

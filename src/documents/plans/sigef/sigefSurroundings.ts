@@ -6,9 +6,9 @@ import {
   type SurveySystem,
   surveyToLatLon,
 } from '../../../core/systems/coordinateSystem';
-import { filledShare } from '../../../platform/captureView';
-import { buildSatelliteImage } from '../../../platform/satelliteCapture';
-import { waitForPicture } from '../../../platform/waitForPicture';
+import { filledShare } from '../../../platform/pictures/captureView';
+import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
+import { waitForPicture } from '../../../platform/pictures/waitForPicture';
 import { boxAround } from '../../labels/labelBoxes';
 import { measureExtent } from '../planGeometry';
 import { planSheetGeometry as sheet } from '../planLayout';

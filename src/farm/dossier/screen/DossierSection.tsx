@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { formatShortDate } from '../../../core/format/formatDate';
-import { isOnline } from '../../../platform/connectivity';
-import { isFieldMode } from '../../../platform/fieldMode';
+import { isOnline } from '../../../platform/network/connectivity';
+import { isFieldMode } from '../../../platform/network/fieldMode';
 import styles from './dossier.module.css';
 import { answerOf, type DossierLoadState } from './useDossierSources';
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { PublicFeature } from '../../../core/earth/publicFeature';
-import { writeJson } from '../../../platform/keyValueStore';
+import { writeJson } from '../../../platform/store/keyValueStore';
 import { outlineKey } from '../../dossierCache';
 import { summarizeClimate } from '../../sources/climate';
 import { loadWatchedFarms } from '../../watchlist';
@@ -15,7 +15,7 @@ const makeDossier = vi.fn(async (_input: FarmDossierInput) => new Blob(['%PDF'])
 vi.mock('../farmDossier', () => ({
   buildFarmDossierPdfBlob: (input: FarmDossierInput) => makeDossier(input),
 }));
-vi.mock('../../../platform/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
+vi.mock('../../../platform/device/deliverFile', () => ({ deliverFile: async () => ({ ok: true }) }));
 
 const outline: [number, number][][] = [
   [

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PublicFeature } from '../../../core/earth/publicFeature';
-import { recordToolUsage } from '../../../platform/usageLog';
+import { recordToolUsage } from '../../../platform/logs/usageLog';
 import { identifyProperty } from '../../../temporal/reportParts/reportProperty';
 import { Button } from '../../../ui/Button';
 import { Dialog } from '../../../ui/Dialog';

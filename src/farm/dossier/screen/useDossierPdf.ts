@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { PublicFeature } from '../../../core/earth/publicFeature';
 import { formatFileDay } from '../../../core/format/fileNames';
-import { deliverFile } from '../../../platform/deliverFile';
-import { logClientError } from '../../../platform/errorLog';
-import { failureText } from '../../../platform/failureText';
-import { recordToolUsage } from '../../../platform/usageLog';
+import { deliverFile } from '../../../platform/device/deliverFile';
+import { logClientError } from '../../../platform/logs/errorLog';
+import { failureText } from '../../../platform/logs/failureText';
+import { recordToolUsage } from '../../../platform/logs/usageLog';
 import { nameProperty } from '../../farmTexts';
 import type { DossierSourceBlock, FarmDossierInput } from '../farmDossier';
 import { answerOf, type DossierLoadState, type DossierSources } from './useDossierSources';

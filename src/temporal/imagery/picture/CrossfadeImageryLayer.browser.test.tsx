@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { TileSource } from '../../../platform/satelliteSource';
+import type { TileSource } from '../../../platform/tiles/satelliteSource';
 import { createSurface } from '../../../surface/surface';
 import { CrossfadeImageryLayer } from './CrossfadeImageryLayer';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { TaskLimiter } from '../../../core/taskLimiter';
-import type { TileSource } from '../../../platform/satelliteSource';
+import type { TileSource } from '../../../platform/tiles/satelliteSource';
 import type { Surface } from '../../../surface/surface';
 import { TileLayer } from '../../../surface/tiles/TileLayer';
 import { useRestingView } from '../../../surface/useSurfaceView';

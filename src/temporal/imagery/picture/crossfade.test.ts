@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TileSource } from '../../../platform/satelliteSource';
+import type { TileSource } from '../../../platform/tiles/satelliteSource';
 import {
   type BackSlot,
   beginCrossfade,

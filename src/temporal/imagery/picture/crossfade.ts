@@ -1,4 +1,4 @@
-import type { TileSource } from '../../../platform/satelliteSource';
+import type { TileSource } from '../../../platform/tiles/satelliteSource';
 import type { SurfaceView } from '../../../surface/view';
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultSatelliteSource } from '../../../platform/satelliteSource';
+import { defaultSatelliteSource } from '../../../platform/tiles/satelliteSource';
 import { datedTimeline, paint } from '../timeline.testkit';
 import {
   closedTimeline,

@@ -1,4 +1,4 @@
-import { defaultSatelliteSource, type TileSource } from '../../../platform/satelliteSource';
+import { defaultSatelliteSource, type TileSource } from '../../../platform/tiles/satelliteSource';
 import { orderReleasesForTimeline, stepReleaseNumber } from '../releases/releaseOrder';
 import type { WaybackRelease } from '../releases/releases';
 import { releaseTileSource } from '../releases/releaseTiles';

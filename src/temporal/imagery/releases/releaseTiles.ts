@@ -1,4 +1,4 @@
-import type { TileSource } from '../../../platform/satelliteSource';
+import type { TileSource } from '../../../platform/tiles/satelliteSource';
 import { dateOfRelease, finestLandsatZoom, isLandsatRelease, type WaybackRelease } from './releases';
 
 /** Where the tiles of an old picture are. */

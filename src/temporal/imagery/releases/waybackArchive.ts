@@ -1,7 +1,7 @@
 import { isRecord } from '../../../core/checks';
 import { clampValue } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
-import { limitTime } from '../../../platform/limitTime';
+import { limitTime } from '../../../platform/network/limitTime';
 import { serviceUrl } from '../../../platform/settings';
 import type { ReleaseMetadata } from './releases';
 

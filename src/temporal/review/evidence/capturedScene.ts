@@ -1,7 +1,7 @@
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import type { LonLatBox } from '../../../core/earth/webMercator';
 import { countOf } from '../../../core/format/format';
-import { findCaptureExtent } from '../../../platform/captureView';
+import { findCaptureExtent } from '../../../platform/pictures/captureView';
 import { serviceUrl } from '../../../platform/settings';
 import { buildCaptureFootprint } from '../../imagery/picture/footprint';
 import type { WaybackRelease } from '../../imagery/releases/releases';

@@ -1,4 +1,4 @@
-import { tellFailure } from '../../../platform/failureText';
+import { tellFailure } from '../../../platform/logs/failureText';
 import { changeObservation, putScene } from '../record/surveyChanges';
 import {
   type EditedRole,

@@ -1,8 +1,8 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
 import { hourMs } from '../../../core/format/formatDate';
-import { databaseOpener } from '../../../platform/database';
-import { isFullStore } from '../../../platform/isFullStore';
-import { protectWork } from '../../../platform/storageRoom';
+import { databaseOpener } from '../../../platform/store/database';
+import { isFullStore } from '../../../platform/store/isFullStore';
+import { protectWork } from '../../../platform/store/storageRoom';
 import type { SceneRole } from '../record/surveyModel';
 import { checkEvidenceFile, sha256Hex } from './evidenceFile';
 

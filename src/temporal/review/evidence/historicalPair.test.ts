@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { buildSatelliteImage, type SatelliteCapture } from '../../../platform/satelliteCapture';
+import { buildSatelliteImage, type SatelliteCapture } from '../../../platform/pictures/satelliteCapture';
 import { landsatRelease } from '../../imagery/releases/releases';
 import { testRelease } from '../../imagery/timeline.testkit';
 import { squareRing } from '../survey.testkit';
@@ -19,7 +19,7 @@ vi.mock(import('../../imagery/releases/releaseScenes'), async (original) => ({
     sampleCount: 1,
   }),
 }));
-vi.mock(import('../../../platform/satelliteCapture'), async (original) => ({
+vi.mock(import('../../../platform/pictures/satelliteCapture'), async (original) => ({
   ...(await original()),
   buildSatelliteImage: vi.fn(),
 }));

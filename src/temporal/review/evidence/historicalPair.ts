@@ -1,8 +1,8 @@
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatDay } from '../../../core/format/formatDate';
-import { calculateSatelliteCaptureZoom } from '../../../platform/captureView';
-import { buildSatelliteImage } from '../../../platform/satelliteCapture';
+import { calculateSatelliteCaptureZoom } from '../../../platform/pictures/captureView';
+import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
 import { buildCaptureFootprint, type CaptureFootprint } from '../../imagery/picture/footprint';
 import { validateReleaseUniformity } from '../../imagery/releases/releaseScenes';
 import {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { tellFailure } from '../../../platform/failureText';
+import { tellFailure } from '../../../platform/logs/failureText';
 import { type EditedRole, editedRoles, sceneOfRole, type TemporalObservation } from '../record/surveyModel';
 import { findActiveObservation, noPreviews, type SurveySession, type SurveyState } from '../surveySession';
 import { evidenceStoreRole } from './evidenceStore';

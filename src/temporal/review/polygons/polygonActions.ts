@@ -1,7 +1,7 @@
 import { decodeText } from '../../../core/files/decodeText';
 import { openRing } from '../../../core/geometry/ring';
-import { tellFailure } from '../../../platform/failureText';
-import { recordToolUsage } from '../../../platform/usageLog';
+import { tellFailure } from '../../../platform/logs/failureText';
+import { recordToolUsage } from '../../../platform/logs/usageLog';
 import { changeSurvey, withObservations } from '../record/surveyChanges';
 import type { TemporalVector } from '../record/surveyModel';
 import { describeOutside } from '../record/surveyTexts';

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { layReserve } from '../../../platform/largeMarks';
-import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
+import { layReserve } from '../../../platform/store/largeMarks';
+import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { emptyTemporalSurvey } from '../record/emptySurvey';
 import { chooseLaterSurvey } from '../record/joinSurveys';
 import { changeSurvey } from '../record/surveyChanges';

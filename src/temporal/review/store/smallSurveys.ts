@@ -1,6 +1,6 @@
 import { isRecord } from '../../../core/checks';
-import { isStoreReadable, readText, tryWriteText } from '../../../platform/keyValueStore';
-import { getUserScope } from '../../../platform/userScope';
+import { isStoreReadable, readText, tryWriteText } from '../../../platform/store/keyValueStore';
+import { getUserScope } from '../../../platform/store/userScope';
 import { compareTexts } from '../../isoDays';
 import { isEmptyTemporalSurvey } from '../record/emptySurvey';
 import { legacyKeyOf } from '../record/surveyKey';

@@ -1,6 +1,6 @@
-import { readText, removeKey } from '../../../platform/keyValueStore';
-import { writeMark } from '../../../platform/largeMarks';
-import { readLargeList, readLargeRecord, writeLargeRecord } from '../../../platform/largeRecords';
+import { readText, removeKey } from '../../../platform/store/keyValueStore';
+import { writeMark } from '../../../platform/store/largeMarks';
+import { readLargeList, readLargeRecord, writeLargeRecord } from '../../../platform/store/largeRecords';
 import { isEmptyTemporalSurvey } from '../record/emptySurvey';
 import { chooseLaterSurvey, laterFirst } from '../record/joinSurveys';
 import type { TemporalSurvey } from '../record/surveyModel';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import type { LatLon } from '../../../core/records';
-import { readJson, readText, removeKey, writeJson } from '../../../platform/keyValueStore';
-import { noteKept } from '../../../platform/refusedWrites';
-import { getUserScope } from '../../../platform/userScope';
-import { claimOwnRecord, ownRecordKey } from '../../../platform/windowRecords';
+import { readJson, readText, removeKey, writeJson } from '../../../platform/store/keyValueStore';
+import { noteKept } from '../../../platform/store/refusedWrites';
+import { getUserScope } from '../../../platform/store/userScope';
+import { claimOwnRecord, ownRecordKey } from '../../../platform/store/windowRecords';
 import { longestUnsavedMs, useTimer } from '../../../ui/hooks/useTimer';
 import type { TemporalClass } from '../record/surveyModel';
 import type { SurveyGround, SurveySession, SurveyState } from '../surveySession';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
-import { MemoryStorage } from '../../../platform/memoryStorage.testkit';
+import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { squareRing, testVector } from '../survey.testkit';
 
 /** The program as a new page begins it. */

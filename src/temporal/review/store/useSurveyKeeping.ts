@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { onAppLeaving } from '../../../platform/appLeaving';
-import { noteKept } from '../../../platform/refusedWrites';
-import { getUserScope } from '../../../platform/userScope';
+import { onAppLeaving } from '../../../platform/device/appLeaving';
+import { noteKept } from '../../../platform/store/refusedWrites';
+import { getUserScope } from '../../../platform/store/userScope';
 import { longestUnsavedMs, useTimer } from '../../../ui/hooks/useTimer';
 import type { TemporalSurvey } from '../record/surveyModel';
 import type { KeptSurveys, SurveySession, SurveyState } from '../surveySession';
