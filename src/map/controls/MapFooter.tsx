@@ -29,8 +29,10 @@ export function MapFooter({ map }: { map: MapGroups }) {
     else void project.begin();
   };
   const { hasModes, hasCaution, isAreaOffered } = arrangeFooter(map);
+  // Corners are asked for only where a tap sets one.
+  const isAreaMeant = area.vertices.length > 0 || map.mode.current === 'draw';
   return (
-    <footer className={`${styles.footer} ${isAreaOffered ? '' : styles.heldBack}`} data-map-control>
+    <footer className={`${styles.footer} ${isAreaOffered && isAreaMeant ? '' : styles.heldBack}`} data-map-control>
       {hasModes && (
         <>
           <div className={styles.hintPlace}>
