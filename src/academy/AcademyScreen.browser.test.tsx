@@ -13,13 +13,15 @@ beforeEach(() => {
   vi.mocked(resolveLessonMedia).mockReset();
 });
 
-const lessons = page.getByRole('listitem').getByRole('button');
+const hidden = { includeHidden: true };
+const lessons = page.getByRole('listitem', hidden).getByRole('button', hidden);
 
 test('the shipped lessons are listed as being made, and can be searched', async () => {
   saveLessonProgress('ana', 'start-support', { completed: true });
   await render(<AcademyScreen userId="ana" onBack={vi.fn()} />);
   expect(lessons.elements()).toHaveLength(89);
   expect(lessons.elements().every((lesson) => (lesson as HTMLButtonElement).disabled)).toBe(true);
+  await page.getByRole('heading', { name: 'Primeiros passos e projetos' }).click();
   await expect
     .element(page.getByRole('button', { name: /^Acessar suporte e ajuda.* Concluída$/ }))
     .toBeVisible();
@@ -44,6 +46,7 @@ test('a lesson that was stopped continues where it stood', async () => {
     id === 'import-kml' ? { videoUrl, captionsUrl } : null,
   );
   const first = await render(<AcademyScreen onBack={vi.fn()} />);
+  await page.getByRole('heading', { name: 'Importação e pontos' }).click();
   const row = page.getByRole('button', { name: /^Importar pontos de um KML.* Disponível$/ });
   await row.click();
   await expect.element(page.getByRole('region', { name: 'Aula selecionada' })).toHaveFocus();
@@ -62,7 +65,7 @@ test('a lesson that was stopped continues where it stood', async () => {
   resumed.muted = true;
   await resumed.play();
   await expect
-    .element(page.getByRole('button', { name: /^Importar pontos de um KML.* Concluída$/ }))
+    .element(page.getByRole('button', { name: /^Importar pontos de um KML.* Concluída$/, ...hidden }))
     .toBeInTheDocument();
   await expect.element(page.getByText('Continuar assistindo')).not.toBeInTheDocument();
   await vi.waitFor(() =>

@@ -1,5 +1,5 @@
 import { Circle, Play, Search } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { removeAccents } from '../core/texts';
 import { SearchField } from '../ui/Field';
 import { Icon } from '../ui/icons';
@@ -57,6 +57,7 @@ export function LessonCatalogue({ lessons, progress, onOpen }: LessonCataloguePr
               key={module.id}
               module={module}
               lessons={moduleLessons}
+              isSought={searchText.trim() !== '' || moduleFilter !== allModulesFilter}
               progress={progress}
               onOpen={onOpen}
             />
@@ -76,24 +77,32 @@ export function LessonCatalogue({ lessons, progress, onOpen }: LessonCataloguePr
 interface AcademyModuleSectionProps {
   module: AcademyModule;
   lessons: readonly AcademyLesson[];
+  /** Its lessons are shown at once: the user looks for some of them. */
+  isSought: boolean;
   progress: AcademyProgress;
   /** Also receives the pressed button, which gets the focus back later. */
   onOpen: (lesson: AcademyLesson, opener: HTMLElement) => void;
 }
 
-export function AcademyModuleSection({ module, lessons, progress, onOpen }: AcademyModuleSectionProps) {
-  const titleId = useId();
+export function AcademyModuleSection({
+  module,
+  lessons,
+  isSought,
+  progress,
+  onOpen,
+}: AcademyModuleSectionProps) {
   return (
-    <section aria-labelledby={titleId}>
-      <div className={styles.head}>
+    <details open={isSought}>
+      <summary className={styles.head}>
         <span className={styles.symbol}>
           <Icon name={module.icon} />
         </span>
         <div>
-          <h3 id={titleId}>{module.title}</h3>
-          <p>{module.summary}</p>
+          <h3>{module.title}</h3>
+          <span>{module.summary}</span>
         </div>
-      </div>
+        <Icon name="chevron-left" size={20} className={styles.fold} />
+      </summary>
       <ol className={styles.lessons}>
         {lessons.map((lesson) => (
           <LessonRow
@@ -104,7 +113,7 @@ export function AcademyModuleSection({ module, lessons, progress, onOpen }: Acad
           />
         ))}
       </ol>
-    </section>
+    </details>
   );
 }
 

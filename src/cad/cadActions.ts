@@ -73,6 +73,7 @@ export function listCadActions({
 }: CadActionGround): CadAction[] {
   const { tool, snapOnly, draft } = state;
   const isOutlineTool = tool === 'polygon' || tool === 'line';
+  const hasArea = state.drawing.entities.some(({ type, closed }) => type === 'polygon' && closed);
   return [
     { icon: DraftingCompass, text: 'COGO', isShown: isOutlineTool, run: () => panels.open('cogo') },
     {
@@ -102,6 +103,12 @@ export function listCadActions({
     { icon: Download, text: 'Exportar DXF', run: () => void outputs.exportDxf() },
     { icon: LayoutGrid, text: 'Lotear', run: () => run(askForLots(surface.latest())) },
     { icon: FileText, text: 'Planta PDF', run: outputs.exportPlan },
-    { icon: ScrollText, text: 'Memorial', isMain: true, run: outputs.goToMemorial },
+    // What an area is drawn for comes next once it is closed.
+    {
+      icon: ScrollText,
+      text: 'Memorial',
+      isMain: hasArea && draft.length === 0,
+      run: outputs.goToMemorial,
+    },
   ];
 }

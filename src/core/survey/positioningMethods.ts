@@ -48,8 +48,20 @@ const toldMethods: readonly ToldMethod[] = [
   { word: /st[aá]tic/i, name: 'estático', codes: ['PG1', 'PG2'], usual: 'PG1' },
 ];
 
-/** The codes that most surveyors need, as a hint names them: INCRA's list has no words beside its codes. */
-export const usualMethods = 'PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede';
+/** What INCRA's codes stand for. Its own list has no words beside them; the others are left without. */
+export const methodWords: Readonly<Record<string, string>> = {
+  PG1: 'estático',
+  PG2: 'estático rápido',
+  PG6: 'RTK com base própria',
+  PG7: 'RTK em rede',
+  PG9: 'PPP',
+  PA1: 'paralela',
+  PA2: 'interseção de retas',
+  PA3: 'projeção técnica',
+  PS4: 'sensores orbitais',
+};
+/** The one that most surveyors need, as an example. */
+export const usualMethod = 'PG6';
 const pppMethod = 'PG9';
 
 /**

@@ -32,7 +32,10 @@ export function MapFooter({ map }: { map: MapGroups }) {
   // Corners are asked for only where a tap sets one.
   const isAreaMeant = area.vertices.length > 0 || map.mode.current === 'draw';
   return (
-    <footer className={`${styles.footer} ${isAreaOffered && isAreaMeant ? '' : styles.heldBack}`} data-map-control>
+    <footer
+      className={`${styles.footer} ${isAreaOffered && isAreaMeant ? '' : styles.heldBack}`}
+      data-map-control
+    >
       {hasModes && (
         <>
           <div className={styles.hintPlace}>

@@ -1,7 +1,9 @@
 import { useMemo, useRef, useState } from 'react';
+import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
 import { askRegistries } from '../../registries/askRegistries';
+import { titleOfFeature } from '../../registries/card/featureTexts';
 import { queryActiveSources } from '../../registries/governmentMaps/pointLookup';
 import { findPublicSource } from '../../registries/governmentMaps/publicSources';
 import { buildSourceFeature } from '../../registries/governmentMaps/sourceFeature';
@@ -49,7 +51,7 @@ export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearc
     },
     async pick(hit) {
       recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
-      if (isEmbargo(hit)) showEmbargo(groups, hit);
+      if (isEmbargo(hit)) await showEmbargo(groups, hit);
       else {
         const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
         if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
@@ -74,13 +76,15 @@ function showParcel({ features }: Groups, feature: PublicFeature): void {
 const embargoZoom = 14;
 
 /** An embargo's place is often published without an outline, and sometimes not at all. */
-function showEmbargo(
+async function showEmbargo(
   { surface, notices, features, registries }: Groups,
-  { attributes, center }: EmbargoHit,
-): void {
+  hit: EmbargoHit,
+): Promise<void> {
+  const { attributes, center } = hit;
   const source = findPublicSource('ibama-embargo');
   if (source) {
-    features.select(buildSourceFeature({ properties: attributes }, source, new Date().toISOString()));
+    const bare = buildSourceFeature({ properties: attributes }, source, new Date().toISOString());
+    features.select((await findOutlined(bare, hit)) ?? bare);
   }
   if (center) {
     surface.show(center, Math.max(embargoZoom, surface.latest().zoom));
@@ -88,6 +92,19 @@ function showEmbargo(
   } else {
     notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
   }
+}
+
+/** The same embargo as the map's layer has it: with an outline, which leads on to the property there. */
+async function findOutlined(
+  embargo: PublicFeature,
+  { key, center }: EmbargoHit,
+): Promise<PublicFeature | undefined> {
+  const layer = findPublicLayer('ibama-embargo');
+  if (!layer || !key || !center) return undefined;
+  const box = boxOfPlaces([center]);
+  const answer = await askRegistries('featuresInBox', layer.base, layer.id, box).catch(() => undefined);
+  const title = titleOfFeature(embargo);
+  return answer?.features.find((feature) => titleOfFeature(feature) === title);
 }
 
 /** The question to the public services what lies at a place that was tapped. */

@@ -65,6 +65,7 @@ it.each([
   ['AI 9643110', ['TAD 155696']],
   ['proc. 02001.859425/2020-45', ['TAD 155696']],
   ['02001859425202045', ['TAD 155696']],
+  ['SEI 02001.859425/2020-45', ['TAD 155696']],
   ['embargos em Porto Sereno', ['TAD 155696', 'TAD 7']],
   ['Zélia Abreu 529.982.247-25', ['ZÉLIA ABREU']],
   ['Zélia Abreu, CPF nº 52998224725', ['ZÉLIA ABREU']],

@@ -126,6 +126,7 @@ const numberWords = new Set([
   'INFRACAO',
   'PROC',
   'PROCESSO',
+  'SEI',
   'N',
   'NO',
   'NUMERO',

@@ -54,9 +54,7 @@ export function Readiness({ title, isReady, onShowMissing, context }: ReadinessP
   return (
     <div className={styles.pending}>
       <strong>{title}</strong>
-      <Button block onClick={onShowMissing}>
-        Ver o que falta
-      </Button>
+      <Button onClick={onShowMissing}>Ver o que falta</Button>
     </div>
   );
 }

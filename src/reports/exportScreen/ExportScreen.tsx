@@ -246,13 +246,13 @@ function DeliveryPackageLink({ onOpen }: { onOpen: () => void }) {
 
 function PrintingHelp() {
   return (
-    <section className={styles.help}>
-      <h2>Como salvar um HTML como PDF</h2>
+    <details className={styles.help}>
+      <summary>Como salvar um HTML como PDF</summary>
       <ol>
         <li>Baixe o HTML da planta ou do Memorial SIGEF/INCRA</li>
         <li>Abra no navegador</li>
         <li>Use Ctrl+P ou "Imprimir" no menu → "Salvar como PDF"</li>
       </ol>
-    </section>
+    </details>
   );
 }

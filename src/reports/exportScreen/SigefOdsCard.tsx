@@ -7,7 +7,7 @@ import {
 import { sanitizeFileBase } from '../../core/format/fileNames';
 import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
-import { readMethod } from '../../core/survey/positioningMethods';
+import { methodWords, readMethod } from '../../core/survey/positioningMethods';
 import { useExportJob } from '../../delivery/useExportJob';
 import { tellFailure } from '../../platform/logs/failureText';
 import { recordToolUsage } from '../../platform/logs/usageLog';
@@ -15,7 +15,7 @@ import { Button } from '../../ui/Button';
 import { SelectField, TextField } from '../../ui/Field';
 import { Notice } from '../../ui/Notice';
 import type { SurveyedProperty } from '../exportProject';
-import { readType } from '../sigef/sigefCodes';
+import { readType, riverType } from '../sigef/sigefCodes';
 import {
   describeHeights,
   describeLimitTypes,
@@ -27,12 +27,12 @@ import type { SigefState } from '../sigef/sigefRequirements';
 import { CardNote, ExportCard, Outcome, Readiness } from './ExportCard';
 import styles from './SigefOdsCard.module.css';
 
-const codeOptions = (codes: readonly string[]) => [
+const codeOptions = (codes: readonly string[], words: Readonly<Record<string, string>>) => [
   { value: '', label: 'Selecionar...' },
-  ...codes.map((code) => ({ value: code, label: code })),
+  ...codes.map((code) => ({ value: code, label: [code, words[code]].filter(Boolean).join(' — ') })),
 ];
-const methodOptions = codeOptions(sigefPositioningMethodCodes);
-const limitOptions = codeOptions(sigefBoundaryTypeCodes);
+const methodOptions = codeOptions(sigefPositioningMethodCodes, methodWords);
+const limitOptions = codeOptions(sigefBoundaryTypeCodes, { [riverType]: 'curso d’água' });
 
 function Required({ children }: { children: ReactNode }) {
   return (

@@ -211,9 +211,7 @@ test('a SIGEF memorial that fails leaves none of its files', async () => {
   });
   expect(sheetStatus).toEqual({
     type: 'pending',
-    pendentes: [
-      'Método de posicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
-    ],
+    pendentes: ['Método de posicionamento: obrigatório (código SIGEF, ex.: PG6)'],
   });
   expect(memorialStatus).toEqual({ type: 'error', msg: 'sem fontes' });
   expect(namesOf(entries).filter((name) => name.startsWith('documentos/'))).toEqual([

@@ -6,6 +6,9 @@ import { mayBeSurveyed, vertexSourceOf } from '../../core/survey/vertexSources';
 
 /** INCRA's codes for how a vertex was positioned and what kind of boundary begins there. */
 
+/** Of sides along a river. */
+export const riverType = 'LN1';
+
 export const readType = (written: string | undefined) => readSigefCode(written, sigefBoundaryTypeCodes);
 
 /** A code is absent where there is none. */

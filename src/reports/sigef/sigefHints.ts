@@ -8,7 +8,7 @@ import {
   isOpenBase,
   officeMethods,
   readMethod,
-  usualMethods,
+  usualMethod,
 } from '../../core/survey/positioningMethods';
 import { findEllipsoidalHeights } from '../../core/survey/vertexHeights';
 import {
@@ -90,7 +90,7 @@ function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string
   const solved = vertices.filter((vertex) => pointHasGnssData(vertex) && !isUnknownSolution(vertex));
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution)) {
-    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${usualMethods}.`;
+    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${usualMethod}.`;
   }
   if (solutions.size === 0) return undefined;
   return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}.`;

@@ -79,14 +79,7 @@ describe('what the SIGEF spreadsheet still wants', () => {
         'metodoPosicionamento[3]: obrigatório para o vértice P4',
       ],
     ],
-    [
-      'one method for all',
-      {},
-      noMethod,
-      [
-        'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
-      ],
-    ],
+    ['one method for all', {}, noMethod, ['metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6)']],
     [
       'a method that SIGEF knows',
       {},
@@ -147,7 +140,7 @@ describe('what the SIGEF spreadsheet still wants', () => {
     expect(listWants(undefined)).toEqual([
       'CNS do cartório',
       'Tipo de limite',
-      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
+      'metodoPosicionamento: obrigatório (código SIGEF, ex.: PG6)',
     ]);
   });
 });
@@ -175,7 +168,7 @@ test('what is said to be wrong is not called missing as well', () => {
   const context = buildTestContext({ polygon: { ...buildTestModel(4), vertices } });
   const items = listPendingItems(checkSigefOdsRequirements(context), describeSigefIssue);
   expect(items.filter((item) => item.startsWith('Método de posicionamento'))).toEqual([
-    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG1 para estático, PG6 para RTK com base própria, PG7 para RTK em rede)',
+    'Método de posicionamento: obrigatório (código SIGEF, ex.: PG6)',
   ]);
 });
 

@@ -10,7 +10,7 @@ import {
   type RequirementIssue,
 } from '../../core/memorial/documentReadiness';
 import type { SigefData } from '../../core/records';
-import { usualMethods } from '../../core/survey/positioningMethods';
+import { usualMethod } from '../../core/survey/positioningMethods';
 import {
   checkMemorialSigefReadiness,
   joinRequirements,
@@ -88,7 +88,7 @@ function findMethodIssues(
       lugar: `vértice ${nameVertex(i)}`,
     })),
     ...(!givenMethod && isMethodToChoose(vertices)
-      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${usualMethods})` }]
+      ? [{ campo, motivo: `obrigatório (código SIGEF, ex.: ${usualMethod})` }]
       : vertices.flatMap(({ isMethodMissing }, i) =>
           isMethodMissing
             ? [{ campo: `${campo}[${i}]`, motivo: `obrigatório para o vértice ${nameVertex(i)}` }]

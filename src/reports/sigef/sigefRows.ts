@@ -7,7 +7,7 @@ import { isSigefVertexCode } from '../../core/survey/vertexNames';
 import { trimOrEmpty } from '../../core/texts';
 import { listPerimeterFaults } from '../../quality/perimeterValidation';
 import { beginsWithRiver, isWatercourse } from '../confrontanteGroups';
-import { resolveSigefCodes } from './sigefCodes';
+import { resolveSigefCodes, riverType } from './sigefCodes';
 
 /** A text, or a number with the decimals it is shown with. */
 export type CellValue = string | { value: number; decimals: number };
@@ -129,8 +129,6 @@ export function listSigefGaps(context: DocumentContext, provided: SigefData): st
     ...ofRows,
   ];
 }
-
-const riverType = 'LN1';
 
 /** Whether a side along such a neighbour got its type because one was chosen for all. */
 const isChosenFor = (side: DocumentSegment | undefined, isSuch: (side: DocumentSegment) => boolean) =>
