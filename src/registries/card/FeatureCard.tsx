@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import { type CSSProperties, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import type { ConfidenceLevel, PublicFeature } from '../../core/earth/publicFeature';
 import { formatDateTime } from '../../core/format/formatDate';
 import { formatFeatureArea } from '../../core/format/formatHectares';
@@ -31,7 +31,10 @@ interface FeatureCardProps {
 /** The sheet of a selected feature: what it is, how far it can be trusted, and what can be made of it. */
 export function FeatureCard({ feature, actions, others, onSelect, onClose }: FeatureCardProps) {
   const titleId = useId();
+  const heading = useRef<HTMLHeadingElement>(null);
   useBackGesture(onClose);
+  // Escape closes the card wherever it was opened from. After the hook above, which gives the focus back.
+  useEffect(() => heading.current?.focus({ preventScroll: true }), []);
   const { size, downPx, toggle, head } = usePulledCard(onClose);
   const confidence = confidenceTexts[feature.confidenceLevel];
   const title = titleOfFeature(feature);
@@ -62,7 +65,7 @@ export function FeatureCard({ feature, actions, others, onSelect, onClose }: Fea
         <div className={styles.titleRow}>
           <div className={styles.titles}>
             <p className={styles.caption}>Feição encontrada</p>
-            <h2 id={titleId} className={styles.title}>
+            <h2 ref={heading} id={titleId} className={styles.title} tabIndex={-1}>
               <span>{title}</span>{' '}
               <span
                 className={styles.badge}
