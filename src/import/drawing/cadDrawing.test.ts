@@ -219,6 +219,16 @@ describe('corners', () => {
 
   test.each<[string, Partial<CadDrawing>, string]>([
     ['most named by texts', { texts: [0, 1, 2].map((i) => write(`A${i}`, i, 1)) }, 'A0 A1 A2 P4 P5 P6'],
+    [
+      'none by the registrations of neighbours',
+      { texts: [0, 1, 2, 3].map((i) => write(`MAT. ${3000 + i}`, i, 1)) },
+      'P1 P2 P3 P4 P5 P6',
+    ],
+    [
+      'by a code behind what the mark is made of',
+      { texts: [write('MARCO DE CONCRETO DHQX-M-0101', 1, 1)] },
+      'P1 DHQX-M-0101 P3 P4 P5 P6',
+    ],
     ['few by codes', { texts: [write('V2', 1, 1), write('M-03', 2, 1)] }, 'P1 V2 M-03 P4 P5 P6'],
     [
       'few by what may be roads',

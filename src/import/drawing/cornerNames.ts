@@ -130,12 +130,16 @@ function listMarkerNames(vertices: readonly BoundaryVertex[], { inserts }: CadDr
   });
 }
 
-/** The texts that may name a corner, without measures behind the names. */
+/** The texts that may name a corner, without what else they say of it. */
 export const listNameTexts = (texts: readonly CadText[]): CadText[] =>
   texts.flatMap((text) => {
-    const content = dropMeasures(text.content);
-    return isPlausibleVertexName(content) ? [{ ...text, content }] : [];
+    const codes = text.content.split(/[\s,;()]+/).filter(isOfficialCode);
+    const content = codes.length === 1 ? codes[0]! : dropMeasures(text.content);
+    return isPlausibleVertexName(content) && !isRegistration(content) ? [{ ...text, content }] : [];
   });
+
+/** "MAT. 4.001", of a neighbour. */
+const isRegistration = (text: string) => /^mat/i.test(text);
 
 /** What texts may call corners, the nearest first. */
 function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Candidate[] {
