@@ -111,8 +111,8 @@ export function describeMethods(vertices: readonly Positioned[], chosen?: string
     const listed = joinWords([...new Set(names)]);
     if (!codes.includes(undefined))
       return listed + (judged.length < vertices.length ? ' (exceto a base)' : '');
-    const areReceivers = told.every((method) => readPositioning(method?.codes[0]) !== 'total station');
-    return `${areReceivers ? 'GNSS = ' : ''}${listed}${areFixed ? ' (solução Fixo)' : ''}`;
+    if (told.some((method) => readPositioning(method?.codes[0]) === 'total station')) return listed;
+    return `GNSS = ${listed}${areFixed ? ' (solução Fixo)' : ''}`;
   }
   if (areFixed && !names.some(Boolean)) return 'GNSS = RTK/PPK (solução Fixo)';
   return vertices.some((vertex) => isNonBlank(vertex.solution) && pointHasGnssData(vertex))
