@@ -1,6 +1,6 @@
 import { Play, WifiOff } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { useOnline } from '../platform/network/useOnline';
+import { useOnline } from '../platform/network/fieldMode';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/icons';

@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { appVersion } from '../platform/appVersion';
 import { logClientError } from '../platform/logs/errorLog';
+import { appVersion } from '../platform/settings';
 import { notePlace } from '../platform/store/lastPlace';
 import { Button } from '../ui/Button';
 import styles from './RecoveryScreen.module.css';

@@ -10,7 +10,7 @@ import {
 import type { SessionLink } from '../account/sessionLink';
 import { hasBackend } from '../platform/backend/backend';
 import { hasStoredAuthToken, readStoredUser } from '../platform/backend/storedSession';
-import { onAppResume } from '../platform/device/appResume';
+import { onAppResume } from '../platform/device/appLeaving';
 import { flushToolUsage, recordToolUsage } from '../platform/logs/usageLog';
 import { getUserScope } from '../platform/store/userScope';
 import { type App, changeSignInBack, goTo, nameCompany } from './appState';

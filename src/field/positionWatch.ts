@@ -1,7 +1,11 @@
 import { askForCompass } from '../platform/device/deviceHeading';
 import { findPosition, type PositionError } from '../platform/device/geolocation';
-import { locationRefusals } from '../platform/device/locationRefusals';
-import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/device/positionFix';
+import {
+  classifyGpsFix,
+  formatAccuracy,
+  locationRefusals,
+  type PositionFix,
+} from '../platform/device/positionFix';
 import { recordToolUsage } from '../platform/logs/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';

@@ -3,8 +3,7 @@ import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
 import { isEasting } from '../core/systems/utmZones';
 import { measuredNow, watchGpsPosition } from '../platform/device/geolocation';
-import { locationRefusals } from '../platform/device/locationRefusals';
-import { classifyGpsFix } from '../platform/device/positionFix';
+import { classifyGpsFix, locationRefusals } from '../platform/device/positionFix';
 
 /** The short buzz that confirms a new vertex. */
 export function vibrate(): void {

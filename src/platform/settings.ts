@@ -114,3 +114,5 @@ export const settings = {
   /** Base address of the chat service that the support number belongs to. */
   supportChatBaseUrl: env.VITE_SUPPORT_CHAT_BASE_URL || 'https://wa.me',
 } as const;
+
+export const appVersion = '2.12.3';

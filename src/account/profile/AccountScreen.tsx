@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { formatTextOrDash } from '../../core/format/formatText';
-import { appVersion } from '../../platform/appVersion';
+import { appVersion } from '../../platform/settings';
 import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';

@@ -1,7 +1,7 @@
 import { type ComponentType, type ReactNode, useEffect, useId, useState } from 'react';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { appVersion } from '../../platform/appVersion';
+import { appVersion } from '../../platform/settings';
 import { getUserScope } from '../../platform/store/userScope';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';

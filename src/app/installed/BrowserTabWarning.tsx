@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { isFromHomeScreen } from '../../platform/device/isFromHomeScreen';
-import { isNativeApp } from '../../platform/native';
+import { isFromHomeScreen, isNativeApp } from '../../platform/native';
 import { readText, writeText } from '../../platform/store/keyValueStore';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';

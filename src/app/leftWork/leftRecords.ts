@@ -4,7 +4,7 @@ import { dayMs } from '../../core/format/formatDate';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/store/keyValueStore';
-import { readSessionNote, writeSessionNote } from '../../platform/store/sessionNotes';
+import { readSessionNote, writeSessionNote } from '../../platform/store/lastPlace';
 import { exchangeOwnRecord, listLeftRecords, ownRecordKey } from '../../platform/store/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */

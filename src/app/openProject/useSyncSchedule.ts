@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { onAppResume } from '../../platform/device/appResume';
+import { onAppResume } from '../../platform/device/appLeaving';
 import { logClientError } from '../../platform/logs/errorLog';
 import { onNetworkBack } from '../../platform/network/connectivity';
 import { makeSyncFailure, type SyncResult } from '../../project/sync/syncPass';

@@ -3,7 +3,7 @@ import { newId } from '../../core/newId';
 import { logClientError } from '../../platform/logs/errorLog';
 import { failureText } from '../../platform/logs/failureText';
 import { mayUseNetwork } from '../../platform/network/fieldMode';
-import { holdWindowLock } from '../../platform/store/windowLock';
+import { holdWindowLock } from '../../platform/store/windowRecords';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 import { loadWatchedFarms, saveFarmNews, watchlistOwner } from '../watchlist';
 import { isFarmChecked } from './farmRisk';

@@ -1,6 +1,6 @@
 import { isFiniteNumber } from '../../core/numbers';
-import { createClockCheck } from '../../platform/device/createClockCheck';
 import {
+  createClockCheck,
   type PositionError,
   requestLocationPermission,
   watchGpsPosition,

@@ -1,5 +1,5 @@
 import { hourMs } from '../../core/format/formatDate';
-import { holdWindowLock, isWindowLockAwaited } from '../../platform/store/windowLock';
+import { holdWindowLock, isWindowLockAwaited } from '../../platform/store/windowRecords';
 import {
   enterSession,
   ownSession,

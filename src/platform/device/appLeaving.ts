@@ -1,3 +1,5 @@
+import { isNativeApp } from '../native';
+
 /**
  * Calls back when the program is left, or put aside: a phone may end a hidden page without another word. Answers the
  * function that ends it.
@@ -12,4 +14,12 @@ export function onAppLeaving(callback: () => void): () => void {
     document.removeEventListener('visibilitychange', onHidden);
     window.removeEventListener('pagehide', callback);
   };
+}
+
+/** Calls back each time the phone brings the program to the front again; in a browser it never does. */
+export function onAppResume(callback: () => void): () => void {
+  if (!isNativeApp()) return () => {};
+  const listening = import('@capacitor/app').then(({ App }) => App.addListener('resume', callback));
+  listening.catch(() => {});
+  return () => void listening.then((handle) => handle.remove()).catch(() => {});
 }

@@ -1,6 +1,5 @@
 import { isRecord } from '../../core/checks';
-import { isNativeApp } from '../native';
-import { isFromHomeScreen } from './isFromHomeScreen';
+import { isFromHomeScreen, isNativeApp } from '../native';
 
 type WayOut = () => void;
 

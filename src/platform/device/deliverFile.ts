@@ -1,7 +1,6 @@
 import { addBreadcrumb, logClientError } from '../logs/errorLog';
 import { failureText } from '../logs/failureText';
-import { isNativeApp } from '../native';
-import { isFromHomeScreen } from './isFromHomeScreen';
+import { isFromHomeScreen, isNativeApp } from '../native';
 import { shareFile } from './shareSheet';
 
 export interface FileDelivery {

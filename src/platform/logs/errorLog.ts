@@ -1,8 +1,7 @@
-import { appVersion } from '../appVersion';
 import { getBackend } from '../backend/backend';
 import { onNetworkBack } from '../network/connectivity';
-import { createLogQueue } from './logQueue';
-import { cutText, describePlatform } from './logTexts';
+import { appVersion } from '../settings';
+import { createLogQueue, cutText, describePlatform } from './logQueue';
 
 export interface ClientErrorEntry {
   /** ISO 8601 in UTC. */

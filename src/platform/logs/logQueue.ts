@@ -1,3 +1,4 @@
+import { cutText as cutWholeText } from '../../core/texts';
 import { hasBackend } from '../backend/backend';
 import { isOnline } from '../network/connectivity';
 import { waitAtMost } from '../network/waitAtMost';
@@ -64,4 +65,17 @@ function answerInTime<Answer>(answer: PromiseLike<Answer>): Promise<Awaited<Answ
   return waitAtMost(callTimeoutMs, answer, () => {
     throw new Error('The backend keeps silent.');
   });
+}
+
+/** The value's first characters. */
+export const cutText = (value: unknown, maxLength: number): string =>
+  cutWholeText(String(value ?? ''), maxLength);
+
+/** "apk" or "pwa" and the browser's own description. */
+export function describePlatform(separator: string): string {
+  const userAgent = typeof navigator === 'undefined' ? '' : (navigator.userAgent ?? '');
+  const isApk =
+    /Velunor|wv\)/.test(userAgent) ||
+    (typeof document !== 'undefined' && document.documentElement.classList.contains('cap-native'));
+  return `${isApk ? 'apk' : 'pwa'}${separator}${userAgent.slice(0, 120)}`;
 }

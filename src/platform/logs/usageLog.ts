@@ -1,11 +1,10 @@
 import { newId } from '../../core/newId';
-import { appVersion } from '../appVersion';
 import { getBackend } from '../backend/backend';
 import { hasStoredAuthToken } from '../backend/storedSession';
 import { onNetworkBack } from '../network/connectivity';
-import { readSessionNote, writeSessionNote } from '../store/sessionNotes';
-import { createLogQueue } from './logQueue';
-import { cutText, describePlatform } from './logTexts';
+import { appVersion } from '../settings';
+import { readSessionNote, writeSessionNote } from '../store/lastPlace';
+import { createLogQueue, cutText, describePlatform } from './logQueue';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;
 

@@ -1,7 +1,7 @@
+import { useSyncExternalStore } from 'react';
 import { readText, writeText } from '../store/keyValueStore';
 import { createSharedValue } from '../store/sharedValue';
 import { isOnline } from './connectivity';
-import { useOnline } from './useOnline';
 
 /** With field mode on, the user has the program work from what is on the device. */
 const fieldModeKey = 'velunor:fieldMode:v1';
@@ -35,4 +35,17 @@ export function useConnectivity(): Connectivity {
   const online = useOnline();
   const fieldMode = mode.use();
   return { online, fieldMode, effectiveOffline: fieldMode || !online };
+}
+
+function subscribe(onChange: () => void): () => void {
+  window.addEventListener('online', onChange);
+  window.addEventListener('offline', onChange);
+  return () => {
+    window.removeEventListener('online', onChange);
+    window.removeEventListener('offline', onChange);
+  };
+}
+
+export function useOnline(): boolean {
+  return useSyncExternalStore(subscribe, isOnline);
 }

@@ -1,6 +1,3 @@
-import { createSurface } from './createSurface';
-import { fitPicture } from './fitPicture';
-
 interface PictureForm {
   type: 'image/jpeg' | 'image/png';
   longestSidePx: number;
@@ -34,4 +31,29 @@ export function drawScaled(
   } catch {
     return null;
   }
+}
+
+interface PictureSize {
+  width: number;
+  height: number;
+}
+
+/** The size at which a picture is kept: its longest side shortened to the limit, or drawn out to it if it may grow. */
+export function fitPicture(
+  { width, height }: PictureSize,
+  longestSidePx: number,
+  { mayGrow = false } = {},
+): PictureSize {
+  const fittingScale = longestSidePx / Math.max(width, height);
+  const scale = mayGrow ? fittingScale : Math.min(1, fittingScale);
+  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
+}
+
+/** A new picture to draw on; null where the device has none. */
+export function createSurface(width: number, height: number) {
+  const canvas = document.createElement('canvas');
+  canvas.width = width;
+  canvas.height = height;
+  const context = canvas.getContext('2d');
+  return context && { canvas, context };
 }

@@ -1,5 +1,5 @@
 import { serveWorks } from '../work/serveWorks';
-import { fitPicture } from './fitPicture';
+import { fitPicture } from './drawScaled';
 
 export interface PhotoRequest {
   file: Blob;

@@ -8,7 +8,7 @@ import {
 import type { TileSource } from '../tiles/satelliteSource';
 import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
 import type { CaptureView } from './captureView';
-import { createSurface } from './createSurface';
+import { createSurface } from './drawScaled';
 import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const jpegQuality = 0.85;

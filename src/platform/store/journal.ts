@@ -1,6 +1,5 @@
-import { isFullStore } from './isFullStore';
 import { dropRefused, listRefused, noteRefused, type Texts, tellOfRefusals } from './journalRefusals';
-import { isFleeting, readNote, writeNote } from './smallStore';
+import { isFleeting, isFullStore, readNote, writeNote } from './smallStore';
 
 /**
  * What was written to the small store, once more in the device's database. Browsers put the small store on the disk

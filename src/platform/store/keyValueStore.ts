@@ -1,6 +1,5 @@
-import { isFullStore } from './isFullStore';
 import { noteWrite } from './journal';
-import { writeInPlaceOfAnswers } from './smallStore';
+import { isFullStore, writeInPlaceOfAnswers } from './smallStore';
 
 /**
  * The device's small-record store. Nothing here throws: an unreadable store reads as empty and a refused

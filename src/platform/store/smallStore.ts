@@ -36,3 +36,9 @@ export function writeInPlaceOfAnswers(key: string, text: string): boolean {
   if (!isWritten) for (const [other, answer] of answers) writeNote(other, answer);
   return isWritten;
 }
+
+/** Whether a store refused something for want of room. Browsers name it differently. */
+export function isFullStore(error: unknown): boolean {
+  const { name, code } = (error ?? {}) as Partial<DOMException>;
+  return name === 'QuotaExceededError' || name === 'NS_ERROR_DOM_QUOTA_REACHED' || code === 22;
+}

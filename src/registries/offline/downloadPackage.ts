@@ -1,6 +1,6 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { newId } from '../../core/newId';
-import { isFullStore } from '../../platform/store/isFullStore';
+import { isFullStore } from '../../platform/store/smallStore';
 import type { DatasetId } from '../datasets/datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';
 import { type OfflinePackage, type OfflinePackageSource, validatePackageBbox } from './offlineRecords';

@@ -1,5 +1,5 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
-import { holdWindowLock } from '../../platform/store/windowLock';
+import { holdWindowLock } from '../../platform/store/windowRecords';
 import { bboxesOverlapStrict, coversBox } from '../boxes';
 import { loadPublishedManifest } from '../datasets/datasetManifests';
 import type { DatasetId } from '../datasets/datasets';

@@ -1,7 +1,7 @@
 import type { LonLatBox } from '../../core/earth/webMercator';
 import { runWithConcurrency } from '../../core/tasks';
 import { limitTime } from '../../platform/network/limitTime';
-import { isFullStore } from '../../platform/store/isFullStore';
+import { isFullStore } from '../../platform/store/smallStore';
 import {
   chunksInBbox,
   type DatasetChunk,

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { deliverFile, toBlob } from '../../platform/device/deliverFile';
-import { isFromHomeScreen } from '../../platform/device/isFromHomeScreen';
-import { isNativeApp } from '../../platform/native';
+import { isFromHomeScreen, isNativeApp } from '../../platform/native';
 import { Button } from '../../ui/Button';
 import styles from './PdfTab.module.css';
 

@@ -1,7 +1,7 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
 import { hourMs } from '../../../core/format/formatDate';
 import { databaseOpener } from '../../../platform/store/database';
-import { isFullStore } from '../../../platform/store/isFullStore';
+import { isFullStore } from '../../../platform/store/smallStore';
 import { protectWork } from '../../../platform/store/storageRoom';
 import type { SceneRole } from '../record/surveyModel';
 import { checkEvidenceFile, sha256Hex } from './evidenceFile';

@@ -1,1 +1,0 @@
-export const appVersion = '2.12.3';
