@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../src/core/earth/webMercator';
+import type { LonLatBox } from '../src/core/records';
+
 import { askRegistries } from '../src/registries/askRegistries';
 import type { Measurement } from './index';
 import { measureTime } from './measuring/measureTime';

@@ -1,5 +1,6 @@
 import { boxOfRings } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import { queryArcgis } from './arcgisQuery.ts';
 import { chance, choose } from './chance.ts';
 import { lastYear, municipality } from './layout.ts';

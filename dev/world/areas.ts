@@ -1,6 +1,6 @@
 import { boxOfRings } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { closeRing, signedRingArea } from '../../src/core/geometry/ring.ts';
+import type { LonLatBox } from '../../src/core/records';
 import { type Position, toLonLat } from './plane.ts';
 
 /** What all services know of a place: its ring, the box around it and how large it is. */

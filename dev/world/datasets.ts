@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import { municipality } from './layout.ts';
 import type { IndexedFields } from './lookUpIndex.ts';
 import { boundary, neighbourMunicipalities, river, townCentre, villages, ways } from './municipality.ts';

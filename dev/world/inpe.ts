@@ -1,6 +1,6 @@
 import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
 import { hourMs } from '../../src/core/format/formatDate.ts';
+import type { LonLatBox } from '../../src/core/records';
 import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { clearings, recentClearings } from './clearings.ts';

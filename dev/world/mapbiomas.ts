@@ -1,5 +1,6 @@
 import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import { middleOf } from './areas.ts';
 import { recentClearings } from './clearings.ts';
 import { dateText, today } from './days.ts';

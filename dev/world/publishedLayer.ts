@@ -1,5 +1,6 @@
 import { boxOfRings } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import { middleOf } from './areas.ts';
 import type { Attributes, Geometry } from './service.ts';
 

@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import type { Area } from './areas.ts';
 import { clearings, embargoes } from './clearings.ts';
 import { municipality } from './layout.ts';

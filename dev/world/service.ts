@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import type { Position } from './plane.ts';
 
 /** What a service is asked. */

@@ -1,6 +1,7 @@
 import { isInLonLatRing } from '../../src/core/earth/featureGeometry.ts';
 import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
-import type { LonLatBox } from '../../src/core/earth/webMercator.ts';
+import type { LonLatBox } from '../../src/core/records';
+
 import { Canvas } from './canvas.ts';
 import type { Colour } from './paints.ts';
 import type { Position } from './plane.ts';

@@ -1,11 +1,9 @@
 import proj4 from 'proj4';
 import type { FeatureGeometry, PublicFeature } from '../core/earth/publicFeature';
-import type { LonLat } from '../core/earth/webMercator';
 import { squareMetresPerHectare } from '../core/format/format';
 import { formatReportHa } from '../core/format/formatHectares';
-import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { geometryAreaM2 } from '../core/geometry/trapezoids';
-import type { LatLon, ParsedData, SurveyPoint } from '../core/records';
+import type { LatLon, LonLat, ParsedData, PlaneVertex, SurveyPoint } from '../core/records';
 import { describeSides } from '../core/survey/confrontantes';
 import { describeCorner } from '../core/survey/ringVertex';
 import { vertexSourceOf } from '../core/survey/vertexSources';

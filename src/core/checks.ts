@@ -1,4 +1,4 @@
-import type { LonLat } from './earth/webMercator';
+import type { LonLat } from './records';
 
 /** Whether a stored or received value has named fields. */
 export function isRecord(value: unknown): value is Record<string, unknown> {

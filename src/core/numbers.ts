@@ -1,4 +1,4 @@
-import type { PlaneVertex } from './geometry/ringGeometry';
+import type { PlaneVertex } from './records';
 
 /** The value, or the bound that it passes. */
 export function clampValue(value: number, minimum: number, maximum: number): number {

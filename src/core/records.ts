@@ -1,6 +1,3 @@
-import type { PlaneVertex } from './geometry/ringGeometry';
-import type { VertexSource } from './survey/vertexSources';
-
 /** One measured or typed point. Plane coordinates are UTM metres in the zone named by the survey. */
 export interface SurveyPoint {
   id: string;
@@ -205,3 +202,21 @@ export const emptySigefData: SigefData = {
   tipoLimite: '',
   sncr: '',
 };
+
+/**
+ * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
+ * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
+ * constructed from others in a drawing, "sketched" one drawn on an empty sheet.
+ */
+export type VertexSource =
+  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed' | 'sketched';
+
+export interface PlaneVertex {
+  e: number;
+  n: number;
+}
+
+/** Degrees, longitude first, as GeoJSON and the map services write positions. */
+export type LonLat = readonly [lon: number, lat: number];
+
+export type LonLatBox = readonly [minLon: number, minLat: number, maxLon: number, maxLat: number];

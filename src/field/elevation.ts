@@ -1,6 +1,6 @@
 import { LRUCache } from 'lru-cache';
-import { type LonLatBox, latLonToTile, listBoxTiles, tileSize } from '../core/earth/webMercator';
-import type { LatLon } from '../core/records';
+import { latLonToTile, listBoxTiles, tileSize } from '../core/earth/webMercator';
+import type { LatLon, LonLatBox } from '../core/records';
 import { isFieldMode } from '../platform/network/fieldMode';
 import { isTimeout } from '../platform/network/limitTime';
 import { loadImageElement } from '../platform/pictures/loadImageElement';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { LonLatBox } from '../core/earth/webMercator';
+import type { LonLatBox } from '../core/records';
+
 import type { PrefetchResult } from '../platform/tiles/tilePrefetch';
 import { chooseOfflineZooms, downloadOfflineSatellite } from './offlineSatellite';
 

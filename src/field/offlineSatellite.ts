@@ -1,7 +1,7 @@
-import type { LonLatBox } from '../core/earth/webMercator';
 import { countBoxTiles, listBoxTiles } from '../core/earth/webMercator';
 import { countOf } from '../core/format/format';
 import { clampValue } from '../core/numbers';
+import type { LonLatBox } from '../core/records';
 import { recordToolUsage } from '../platform/logs/usageLog';
 import { bytesForProjects, readFreeBytes } from '../platform/store/storageRoom';
 import { defaultSatelliteSource } from '../platform/tiles/satelliteSource';

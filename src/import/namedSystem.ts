@@ -1,5 +1,4 @@
-import type { PlaneVertex } from '../core/geometry/ringGeometry';
-import type { SurveyPoint } from '../core/records';
+import type { PlaneVertex, SurveyPoint } from '../core/records';
 import { readCoordinateSystem, type SurveySystem } from '../core/systems/coordinateSystem';
 import {
   isShiftedDatum,

@@ -1,6 +1,5 @@
-import type { PlaneVertex } from '../core/geometry/ringGeometry';
 import { numberRepeats } from '../core/lists';
-import type { LatLon, SurveyPoint } from '../core/records';
+import type { LatLon, PlaneVertex, SurveyPoint } from '../core/records';
 import {
   autonomousSolution,
   readNmeaQuality,

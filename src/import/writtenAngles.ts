@@ -143,3 +143,12 @@ export function findSignSetter(
     ...(isWest?.(cells) && { lon: toNegative(row.lon) }),
   });
 }
+
+export interface ListColumns {
+  /** Without coordinates when the user has to say which columns hold them. */
+  columnMapping: PointColumns;
+  /** Only the user can tell which column has the heights, or the names; the likeliest ones are proposed. */
+  isOpen?: boolean;
+  /** How latitudes and longitudes are written that are no decimal degrees. */
+  angles?: AngleNotation;
+}

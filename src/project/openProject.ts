@@ -9,9 +9,10 @@ import {
   type PropertyInfo,
   type SigefData,
   type SurveyPoint,
+  type VertexSource,
 } from '../core/records';
 import { carryConfrontantes } from '../core/survey/confrontantes';
-import type { VertexSource } from '../core/survey/vertexSources';
+
 import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { normalizeCompanyInfo } from './companyProfile';
 import { defaultProjectName } from './projectNames';

@@ -1,7 +1,8 @@
 import { boxAround, visitMeetingBoxes } from '../core/geometry/meetingBoxes';
 import { sidesOf } from '../core/geometry/ring';
-import { computeSideDistance, type PlaneVertex } from '../core/geometry/ringGeometry';
+import { computeSideDistance } from '../core/geometry/ringGeometry';
 import { areNeighbours, segmentsMeet } from '../core/geometry/ringOrientation';
+import type { PlaneVertex } from '../core/records';
 
 /** Finds what keeps a ring of vertices from being a boundary: sides that cross, vertices in one place. */
 

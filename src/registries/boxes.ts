@@ -1,5 +1,5 @@
 import { boxOfRings } from '../core/earth/lonLatBox';
-import type { LonLat, LonLatBox } from '../core/earth/webMercator';
+import type { LonLat, LonLatBox } from '../core/records';
 
 /** The extent of any GeoJSON geometry's coordinates; turned inside out (infinite) without a finite position. */
 export function boxOfCoordinates(coordinates: unknown): LonLatBox {

@@ -1,9 +1,8 @@
 import { listPolygons } from '../core/earth/featureGeometry';
 import { boxOfRings } from '../core/earth/lonLatBox';
 import type { LonLatRing, NeighbourParcel, PublicFeature } from '../core/earth/publicFeature';
-import type { LonLatBox } from '../core/earth/webMercator';
 import { localProjection } from '../core/geometry/localPlane';
-import type { MemorialModel } from '../core/records';
+import type { LonLatBox, MemorialModel } from '../core/records';
 import { isOnGlobe, vertexToLatLon } from '../core/systems/coordinateSystem';
 import { mayUseNetwork } from '../platform/network/fieldMode';
 import { askRegistries } from './askRegistries';

@@ -1,5 +1,5 @@
-import { type LonLatBox, latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
-import type { LatLon } from '../core/records';
+import { latLonToTile, tileSize, tileToLatLon } from '../core/earth/webMercator';
+import type { LatLon, LonLatBox } from '../core/records';
 import type { Pixel, SurfaceView } from './view';
 
 /**

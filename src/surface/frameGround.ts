@@ -1,6 +1,6 @@
 import { boxOfPlaces } from '../core/earth/lonLatBox';
-import { type LonLatBox, tileSize } from '../core/earth/webMercator';
-import type { LatLon } from '../core/records';
+import { tileSize } from '../core/earth/webMercator';
+import type { LatLon, LonLatBox } from '../core/records';
 import { type GroundFrame, measureEdgeButtons, measureFreeGround } from './freeGround';
 import type { Surface } from './surface';
 import { groundAt, type Pixel, panBy, pixelOf, type SurfaceView } from './view';

@@ -1,5 +1,5 @@
 import { findBox, type PlanePoint } from '../core/geometry/ring';
-import type { PlaneVertex } from '../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../core/records';
 
 interface Size {
   width: number;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { countOf } from '../core/format/format';
-import type { ParsedData, SurveyInfo, SurveyPoint } from '../core/records';
+import type { ParsedData, SurveyInfo, SurveyPoint, VertexSource } from '../core/records';
 import { isFixedSolution } from '../core/survey/gnssSolution';
 import { isHeightKnown } from '../core/survey/vertexHeights';
-import { listVertexSources, type VertexSource, vertexSourceOf } from '../core/survey/vertexSources';
+import { listVertexSources, vertexSourceOf } from '../core/survey/vertexSources';
 import { readCoordinateSystem } from '../core/systems/coordinateSystem';
 import { hasGnssAlert } from '../quality/gnss/gnssAlerts';
 import { Button } from '../ui/Button';

@@ -1,8 +1,9 @@
 import type { LatLon, PropertyInfo } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
-import type { AlqueireRegion } from './divisionUnits';
 
 export type DivisionMode = 'equal' | 'percent' | 'custom' | 'fixed' | 'areafront';
+/** Whose alqueire is meant. */
+export type AlqueireRegion = 'paulista' | 'mineiro' | 'baiano';
 export type AreaUnit = 'alqueire' | 'hectare' | 'm2';
 export type LotFillStyle = 'hatch' | 'solid' | 'outline';
 
@@ -53,4 +54,10 @@ export interface SubdivisionLayer {
   projectId?: string;
   /** What was typed for the title block of its plan. */
   planInfo?: Partial<PropertyInfo>;
+}
+
+/** The side of the tract that faces the road. */
+export interface FrontLine {
+  a: RingVertex;
+  b: LatLon;
 }

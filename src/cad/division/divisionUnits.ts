@@ -14,7 +14,6 @@ export const alqueireUnits = [
 ] as const;
 
 type AlqueireUnit = (typeof alqueireUnits)[number];
-export type AlqueireRegion = AlqueireUnit['id'];
 
 export type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
 

@@ -2,8 +2,7 @@ import { valueAround } from '../../core/geometry/ring';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import type { SubdivisionResult } from './cutting/divideTract';
-import type { FrontLine } from './cutting/frontage';
-import type { DivisionSettings } from './divisionRecords';
+import type { DivisionSettings, FrontLine } from './divisionRecords';
 
 /** A lot as it is called on the map, in files and in other lots' documents. */
 export interface NamedLot {

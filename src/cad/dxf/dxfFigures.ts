@@ -2,7 +2,8 @@ import { readDxfText } from '../../core/drawing/cadText';
 import { arcSegments, circumcenter } from '../../core/drawing/drawingConstructions';
 import { type DxfRecord, polylineFlags, readDxfNumber } from '../../core/drawing/dxfRecords';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
-import { computeSideDistance, type PlaneVertex } from '../../core/geometry/ringGeometry';
+import { computeSideDistance } from '../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../core/records';
 
 /** A record of a DXF file; that of an older outline is followed by its vertices, which are records of their own. */
 export interface DxfObject {

@@ -4,7 +4,8 @@ import { type DrawingUnit, findUnitOfPlace, findUnitOfSurvey } from '../../core/
 import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../../core/drawing/dxfRecords';
 import { scanDxfEntities } from '../../core/drawing/dxfScanner';
 import { valueAround } from '../../core/geometry/ring';
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../core/records';
+
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { isUtmZoneLabel } from '../../core/systems/utmZones';
 import { createEmptyDrawing, newId } from '../drawing/cadModel';

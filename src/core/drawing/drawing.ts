@@ -1,5 +1,4 @@
-import type { LatLon } from '../records';
-import type { VertexSource } from '../survey/vertexSources';
+import type { LatLon, VertexSource } from '../records';
 
 export interface CadVertex extends LatLon {
   id: string;

@@ -1,5 +1,5 @@
-import { computeSideDistance, crossProduct, type PlaneVertex, wayBetween } from '../geometry/ringGeometry';
-import type { LatLon } from '../records';
+import { computeSideDistance, crossProduct, wayBetween } from '../geometry/ringGeometry';
+import type { LatLon, PlaneVertex } from '../records';
 import type { RingVertex } from '../survey/ringVertex';
 import type { CadEntity } from './drawing';
 import { listSides, planeOf } from './drawingGeometry';

@@ -1,7 +1,7 @@
 import { sidesOf } from '../geometry/ring';
-import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../geometry/ringGeometry';
+import { computeSideAzimuth, computeSideDistance } from '../geometry/ringGeometry';
 import { computeRingArea, surveyZoneOfRing, zoneOfRing } from '../geometry/ringMeasures';
-import type { LatLon } from '../records';
+import type { LatLon, PlaneVertex } from '../records';
 import type { RingVertex } from '../survey/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../systems/utmCoordinates';
 import type { CadEntity } from './drawing';

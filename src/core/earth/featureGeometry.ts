@@ -1,8 +1,8 @@
 import { isRecord } from '../checks';
 import { computeRingArea } from '../geometry/ringMeasures';
+import type { LonLat, LonLatBox } from '../records';
 import { boxOfRings } from './lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from './publicFeature';
-import type { LonLat, LonLatBox } from './webMercator';
 
 /** Asked for many times per drawn frame; an entry lives as long as its geometry. */
 const mainPolygons = new WeakMap<FeatureGeometry, LonLatRing[]>();

@@ -1,5 +1,4 @@
-import type { LatLon } from '../records';
-import type { LonLat, LonLatBox } from './webMercator';
+import type { LatLon, LonLat, LonLatBox } from '../records';
 
 /** Extents on the earth, without the map projections that most of its geometry needs. */
 

@@ -1,5 +1,4 @@
-import type { ParsedData, SurveyPoint } from '../records';
-import type { LonLat } from './webMercator';
+import type { LonLat, ParsedData, SurveyPoint } from '../records';
 
 /** How far a geometry may be trusted. */
 export type ConfidenceLevel = 'certified' | 'declaratory' | 'reference' | 'user' | 'estimated';

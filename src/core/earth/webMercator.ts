@@ -1,9 +1,4 @@
-import type { LatLon } from '../records';
-
-/** Degrees, longitude first, as GeoJSON and the map services write positions. */
-export type LonLat = readonly [lon: number, lat: number];
-
-export type LonLatBox = readonly [minLon: number, minLat: number, maxLon: number, maxLat: number];
+import type { LatLon, LonLatBox } from '../records';
 
 /** Counted in tiles: x from the antimeridian eastwards, y from the north edge southwards. */
 export interface TileCoord {

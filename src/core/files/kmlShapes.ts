@@ -1,4 +1,4 @@
-import type { LonLat } from '../earth/webMercator';
+import type { LonLat } from '../records';
 
 /** The placemarks of a file by what they draw. */
 export interface KmlShapes {

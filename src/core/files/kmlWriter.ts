@@ -1,8 +1,7 @@
-import type { LonLat } from '../earth/webMercator';
 import { escapeXml } from '../format/escapeText';
 import { squareMetresPerHectare } from '../format/format';
 import { closeRing } from '../geometry/ring';
-import type { LatLon } from '../records';
+import type { LatLon, LonLat } from '../records';
 
 /** KML files of areas, for globe and map viewers. */
 

@@ -1,5 +1,6 @@
 import { boxOfRings } from '../earth/lonLatBox';
-import type { LonLat, LonLatBox } from '../earth/webMercator';
+import type { LonLat, LonLatBox } from '../records';
+
 import { bigInts, doubles, joinBytes, littleInts } from './packBytes';
 
 /** ESRI Shapefiles: the shapes, and the index that says where each begins. Their table is in `dbfTable.ts`. */

@@ -1,5 +1,5 @@
+import type { PlaneVertex } from '../records';
 import { findBox } from './ring';
-import type { PlaneVertex } from './ringGeometry';
 
 /** A part of the plane, in metres. */
 interface EnBox {

@@ -1,7 +1,7 @@
 import { bboxesOverlap } from '../earth/lonLatBox';
 import type { FeatureGeometry } from '../earth/publicFeature';
-import type { LonLatBox } from '../earth/webMercator';
 import { lowerBound } from '../numbers';
+import type { LonLatBox } from '../records';
 import { areApart, clipConvex, hasGround, subtractPolygon } from './convexPieces';
 import type { LocalPlane } from './localPlane';
 import { polygonBbox } from './polygonRings';

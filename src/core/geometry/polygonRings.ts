@@ -1,7 +1,7 @@
 import { isFinitePosition } from '../checks';
 import { boxOfRings } from '../earth/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../earth/publicFeature';
-import type { LonLatBox } from '../earth/webMercator';
+import type { LonLatBox } from '../records';
 
 /** What stored and received geometries consist of, which may be damaged or none at all. */
 

@@ -1,4 +1,4 @@
-import type { LonLat } from '../earth/webMercator';
+import type { LonLat } from '../records';
 
 /**
  * A place in any plane: geometry serves them all. Places on the ground, the page and the screen have types of their

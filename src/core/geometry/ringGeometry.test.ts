@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { formatArea, formatDistance } from '../format/format';
 import { formatAzimuthDms } from '../format/formatAngle';
+import type { PlaneVertex } from '../records';
 import {
   computeRingAreaEn,
   computeRingPerimeterEn,
   computeSideAzimuth,
   computeSideDistance,
   computeVertexCentroid,
-  type PlaneVertex,
 } from './ringGeometry';
 
 const ring = (...pairs: [number, number][]): PlaneVertex[] => pairs.map(([e, n]) => ({ e, n }));

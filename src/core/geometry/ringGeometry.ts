@@ -1,9 +1,5 @@
+import type { PlaneVertex } from '../records';
 import { type PlanePoint, sidesOf, signedRingArea, valueAround } from './ring';
-
-export interface PlaneVertex {
-  e: number;
-  n: number;
-}
 
 /**
  * In millimetres, where surveyed coordinates differ by whole numbers and all that follows is exact. In metres the

@@ -1,6 +1,7 @@
+import type { PlaneVertex } from '../records';
 import { boxAround, visitMeetingBoxes } from './meetingBoxes';
 import { findBox, sidesOf, valueAround } from './ring';
-import { computeSideDistance, offsetMm, type PlaneVertex, signedRingAreaEn } from './ringGeometry';
+import { computeSideDistance, offsetMm, signedRingAreaEn } from './ringGeometry';
 
 export type PolygonOrientation = 'clockwise' | 'counterclockwise' | 'indeterminate';
 

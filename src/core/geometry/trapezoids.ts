@@ -1,7 +1,7 @@
 import { isFinitePosition } from '../checks';
 import type { FeatureGeometry, LonLatRing } from '../earth/publicFeature';
-import type { LonLatBox } from '../earth/webMercator';
 import { squareMetresPerHectare } from '../format/format';
+import type { LonLatBox } from '../records';
 import { type LocalPlane, localProjection } from './localPlane';
 import { polygonBbox, polygonRings } from './polygonRings';
 import { type PlanePoint, sidesOf, signedRingArea } from './ring';

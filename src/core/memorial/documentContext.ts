@@ -1,17 +1,18 @@
 import type { MinAvgMax } from '../format/format';
-import type { PlaneVertex } from '../geometry/ringGeometry';
 import type {
   CompanyInfo,
   ImportedBoundary,
   MemorialModel,
   MemorialSegment,
   ParsedData,
+  PlaneVertex,
   PropertyInfo,
   SurveyPoint,
+  VertexSource,
 } from '../records';
 import { boundaryPairKey, findRegistration, indexBoundaries } from '../survey/confrontantes';
 import { getVertexLabel } from '../survey/vertexNames';
-import { type VertexSource, vertexSourceOf } from '../survey/vertexSources';
+import { vertexSourceOf } from '../survey/vertexSources';
 import {
   isOnGlobe,
   readCoordinateSystem,

@@ -1,8 +1,7 @@
 import { formatCoordinate, formatDistance } from '../format/format';
 import { formatTextOrDash, joinPlace } from '../format/formatText';
 import { valueAround } from '../geometry/ring';
-import type { PlaneVertex } from '../geometry/ringGeometry';
-import type { MemorialModel, MemorialSegment, PropertyInfo } from '../records';
+import type { MemorialModel, MemorialSegment, PlaneVertex, PropertyInfo } from '../records';
 import { tellHeights } from '../survey/vertexHeights';
 import { describeVertexSources, isWhollyMeasured } from '../survey/vertexSources';
 import { isNonBlank } from '../texts';

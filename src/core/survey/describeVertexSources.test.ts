@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { buildMemorialModel } from '../memorial/memorialModel';
 import { declareVertexSources } from '../memorial/memorialSentences';
-import type { SurveyPoint } from '../records';
+import type { SurveyPoint, VertexSource } from '../records';
 import { testPoint } from './surveyPoint.testkit';
-import type { VertexSource } from './vertexSources';
+
 import { describeVertexSources } from './vertexSources';
 
 const fixed = { solution: 'Fixo', hrms: 0.01 };

@@ -1,4 +1,4 @@
-import type { VertexSource } from './vertexSources';
+import type { VertexSource } from '../records';
 
 const sources: Record<VertexSource, true> = {
   measured: true,

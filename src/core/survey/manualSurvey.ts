@@ -1,9 +1,7 @@
-import type { PlaneVertex } from '../geometry/ringGeometry';
-import type { LatLon, ParsedData, SurveyPoint } from '../records';
+import type { LatLon, ParsedData, PlaneVertex, SurveyPoint, VertexSource } from '../records';
 import { nameUtmSystem, parseCoordinateSystem } from '../systems/systemText';
 import { utmToLatLon } from '../systems/utmCoordinates';
 import { type Hemisphere, isUtmZone } from '../systems/utmZones';
-import type { VertexSource } from './vertexSources';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
 export interface ManualVertex {

@@ -1,6 +1,6 @@
-import type { LatLon, SurveyPoint } from '../records';
+import type { LatLon, SurveyPoint, VertexSource } from '../records';
 import { isHeightKnown } from './vertexHeights';
-import { nameOutline, type VertexSource, vertexSourceOf } from './vertexSources';
+import { nameOutline, vertexSourceOf } from './vertexSources';
 
 /** What a survey tells of a point beside its name, its place and how it came about. */
 type PointMeasurement = Omit<SurveyPoint, 'id' | 'name' | 'e' | 'n' | 'h' | 'source'>;

@@ -1,5 +1,6 @@
 import { formatDecimal } from '../format/format';
-import type { PlaneVertex } from '../geometry/ringGeometry';
+import type { PlaneVertex } from '../records';
+
 import { greatestEasting, isEasting, isNorthing, leastEasting, southernNorthing } from '../systems/utmZones';
 import { parseGroupedNumber, parseTypedNumber } from '../typedNumber';
 import type { ManualVertex } from './manualSurvey';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { SurveyPoint } from '../records';
+import type { SurveyPoint, VertexSource } from '../records';
 import { testPoint } from './surveyPoint.testkit';
-import { type VertexSource, vertexSourceOf } from './vertexSources';
+import { vertexSourceOf } from './vertexSources';
 
 const fixed = { solution: 'Fixo', hrms: 0.01 };
 const bare = { solution: 'Autônomo', pdop: 0, hrms: 0, vrms: 0 };

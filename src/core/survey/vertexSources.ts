@@ -1,16 +1,8 @@
 import { readPositioning } from '../files/sigefSheet';
 import { groupByCommonest } from '../lists';
-import type { SurveyPoint } from '../records';
+import type { SurveyPoint, VertexSource } from '../records';
 import { joinWords } from '../texts';
 import { pointHasGnssData } from './gnssSolution';
-
-/**
- * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
- * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
- * constructed from others in a drawing, "sketched" one drawn on an empty sheet.
- */
-export type VertexSource =
-  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed' | 'sketched';
 
 export type Sourced = Pick<
   SurveyPoint,

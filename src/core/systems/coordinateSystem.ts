@@ -1,7 +1,5 @@
 import proj4, { type Converter } from 'proj4';
-import type { LonLat } from '../earth/webMercator';
-import type { PlaneVertex } from '../geometry/ringGeometry';
-import type { LatLon } from '../records';
+import type { LatLon, LonLat, PlaneVertex } from '../records';
 import {
   agreesWithSirgas,
   type CoordinateSystemInfo,

@@ -1,5 +1,4 @@
-import type { PlaneVertex } from '../geometry/ringGeometry';
-import type { LatLon } from '../records';
+import type { LatLon, PlaneVertex } from '../records';
 import { type SurveySystem, surveyToLatLon } from './coordinateSystem';
 import { isEasting, isUtmLatitude } from './utmZones';
 

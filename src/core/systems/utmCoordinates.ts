@@ -1,6 +1,5 @@
 import proj4, { type Converter } from 'proj4';
-import type { PlaneVertex } from '../geometry/ringGeometry';
-import type { LatLon } from '../records';
+import type { LatLon, PlaneVertex } from '../records';
 import { defaultZone, isUtmZone } from './utmZones';
 
 const wgs84Definition = '+proj=longlat +datum=WGS84 +no_defs';

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type LonLatBox, latLonToTile } from '../../core/earth/webMercator';
+import { latLonToTile } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
 import { latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
 import { buildTestOutline, testPropertyInfo, testSatelliteDataUrl } from '../surveys.testkit';
 import { renderPlanSvg } from './classic/planClassic';

@@ -1,5 +1,5 @@
-import { type LonLatBox, latLonToTile } from '../../core/earth/webMercator';
-import type { MemorialModel } from '../../core/records';
+import { latLonToTile } from '../../core/earth/webMercator';
+import type { LonLatBox, MemorialModel } from '../../core/records';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { pictureCredit } from '../../print/reportFacts';
 import { renderOutlinedText } from '../../print/sheetText';

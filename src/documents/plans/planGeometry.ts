@@ -1,7 +1,7 @@
 import { findBox, isPointInRing, meanPoint, type PlanePoint, sidesOf } from '../../core/geometry/ring';
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
 import { distanceBetween } from '../../core/geometry/segment';
 import { computeNiceStep } from '../../core/numbers';
+import type { PlaneVertex } from '../../core/records';
 
 /** A place on a sheet, in page units. */
 export interface PagePoint extends PlanePoint {

@@ -1,10 +1,9 @@
 import { listOuterRings } from '../../core/earth/featureGeometry';
 import { bboxesOverlap, boxOfRings } from '../../core/earth/lonLatBox';
 import type { FeatureGeometry } from '../../core/earth/publicFeature';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { dropRepeated } from '../../core/lists';
 import { isFiniteNumber } from '../../core/numbers';
-import type { LatLon } from '../../core/records';
+import type { LatLon, LonLatBox } from '../../core/records';
 import { serviceUrl } from '../../platform/settings';
 import { type Asking, cachedDossierFetch, type DossierFetchResult, fetchServiceJson } from '../dossierCache';
 import type { LatLonBounds } from '../farmRecords';

@@ -1,15 +1,7 @@
 import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
 import type { LatLon } from '../../core/records';
-import { type TrackPoint, trackRecordThresholds } from './track';
+import { type TrackChange, type TrackPoint, trackRecordThresholds } from './track';
 import { leastJumpM, startsSegment, timeOnTheWayMs } from './trackLine';
-
-/** What a heard position changes at the end of a track. */
-export interface TrackChange {
-  /** So many of its points stay. */
-  keptCount: number;
-  /** Comes after them. */
-  point?: TrackPoint;
-}
 
 /**
  * Is told of every position and answers how the track changes, or nothing. The last position may be told again as the

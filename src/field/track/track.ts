@@ -126,3 +126,11 @@ const shortTrackMessage = 'Trilha muito curta para exportar (mín. 2 pontos).';
 export function requireTwoPoints(points: readonly unknown[]): void {
   if (points.length < 2) throw new Error(shortTrackMessage);
 }
+
+/** What a heard position changes at the end of a track. */
+export interface TrackChange {
+  /** So many of its points stay. */
+  keptCount: number;
+  /** Comes after them. */
+  point?: TrackPoint;
+}

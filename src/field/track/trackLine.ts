@@ -1,6 +1,5 @@
 import { computeHaversineDistance } from '../../core/geometry/greatCircle';
-import type { TrackChange } from './pointKeeper';
-import { type TrackPoint, trackRecordThresholds } from './track';
+import { type TrackChange, type TrackPoint, trackRecordThresholds } from './track';
 
 /** The recorded points with what is read at every draw, so that one more point costs the same on a long day. */
 export interface TrackLine {

@@ -1,9 +1,8 @@
 import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
 import { nameFirst } from '../../core/texts';
 import type { ImportIssue } from '../results';
-import type { CadLot } from './cadLots';
 import { areNamedMarkers, orderAlongRing } from './cadMarkers';
-import type { BoundaryVertex, CadDrawing, CadPoint } from './cadRecords';
+import type { BoundaryVertex, CadDrawing, CadLot, CadPoint } from './cadRecords';
 import {
   type ClosedOutline,
   choosePropertyOutline,

@@ -12,13 +12,7 @@ import {
   type ImportResult,
 } from '../results';
 import { chooseCadBoundary, describeUnreadBlocks } from './cadBoundary';
-import {
-  type CadLot,
-  type CadLotReconstruction,
-  findLotsOutline,
-  type LotsOutline,
-  rebuildLots,
-} from './cadLots';
+import { type CadLotReconstruction, findLotsOutline, type LotsOutline, rebuildLots } from './cadLots';
 import { areNamedMarkers, joinMarkers } from './cadMarkers';
 import {
   convertToMetres,
@@ -31,7 +25,7 @@ import {
   noticeUnreadDatum,
 } from './cadPlacement';
 import { buildCadPoints, type CadFormat, type CadSource, noticeHiddenLayers } from './cadPoints';
-import { type CadDrawing, partByLayer } from './cadRecords';
+import { type CadDrawing, type CadLot, partByLayer } from './cadRecords';
 import { type CornerNames, findCornerNames, listNameTexts } from './cornerNames';
 import type { CadLotSkipReason } from './lineNetwork';
 import { isSameArea } from './outlines';

@@ -2,7 +2,7 @@ import { isSurveyedPlace } from '../../core/drawing/drawingUnits';
 import { extentDiagonal, isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
 import { isLargerOutline } from './cadBoundary';
 import { markerShare, matchNearest } from './cadMarkers';
-import type { BoundaryVertex, CadDrawing, CadPolyline } from './cadRecords';
+import type { BoundaryVertex, CadDrawing, CadLot, CadPolyline } from './cadRecords';
 import { isLotName, type LabelledFace, labelFaces, labelNumberedFaces } from './faceLabels';
 import { type CadLotSkipReason, closeFaces } from './lineNetwork';
 import { describeCorners, restoreOwnCorners } from './lotCorners';
@@ -18,17 +18,6 @@ import {
   representativeShare,
 } from './outlines';
 import { findWholeRing } from './wholeRing';
-
-/** A closed area of a drawing's line network, in drawing units. */
-export interface CadLot {
-  /** "p0", "p1", …: the same drawing always gives the same ids. */
-  id: string;
-  /** The text that labels the lot. */
-  name?: string;
-  /** Clockwise from the northernmost vertex. */
-  vertices: BoundaryVertex[];
-  area: number;
-}
 
 export interface CadLotReconstruction {
   parcels: CadLot[];

@@ -1,7 +1,7 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLat } from '../../core/earth/webMercator';
 import { closeRing } from '../../core/geometry/ring';
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import type { LonLat, PlaneVertex } from '../../core/records';
+
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { isEasting, isUtmLatitude } from '../../core/systems/utmZones';
 import type { CadParcelOption } from '../results';

@@ -7,10 +7,9 @@ import type { RawPoint } from '../rawPoints';
 import { type ImportIssue, type ImportOptions, type ImportResult, noticeNoPoints } from '../results';
 import { checkPointRanges } from '../surveyNotices';
 import type { CadBoundary } from './cadBoundary';
-import type { CadLot } from './cadLots';
 import { createCornerFinder } from './cadMarkers';
 import { findDrawingSystem, isGeographicVertexSet } from './cadPlacement';
-import type { BoundaryVertex, CadDrawing, CadPolyline } from './cadRecords';
+import type { BoundaryVertex, CadDrawing, CadLot, CadPolyline } from './cadRecords';
 import { type CornerHeights, findCornerHeights, takeOutlineHeight } from './cornerHeights';
 import { type CornerNames, findCornerNames, isOfficialCode } from './cornerNames';
 

@@ -161,3 +161,14 @@ export function straightenArc(
   });
   return { vertices: [{ ...at(startAngle), bulge: 1 }, at(endAngle)], closed: false };
 }
+
+/** A closed area of a drawing's line network, in drawing units. */
+export interface CadLot {
+  /** "p0", "p1", …: the same drawing always gives the same ids. */
+  id: string;
+  /** The text that labels the lot. */
+  name?: string;
+  /** Clockwise from the northernmost vertex. */
+  vertices: BoundaryVertex[];
+  area: number;
+}

@@ -1,4 +1,4 @@
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../core/records';
 import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmZones';
 import {
   aboveAnyHeight,
@@ -18,17 +18,8 @@ import {
   type RawValue,
   ungroupThousands,
 } from '../rawPoints';
-import { type AngleNotation, findAngleNotation, toDecimalText } from '../writtenAngles';
+import { findAngleNotation, type ListColumns, toDecimalText } from '../writtenAngles';
 import { fitToNumbers } from './namedColumns';
-
-export interface ListColumns {
-  /** Without coordinates when the user has to say which columns hold them. */
-  columnMapping: PointColumns;
-  /** Only the user can tell which column has the heights, or the names; the likeliest ones are proposed. */
-  isOpen?: boolean;
-  /** How latitudes and longitudes are written that are no decimal degrees. */
-  angles?: AngleNotation;
-}
 
 /** The columns of a list without headings, by the numbers of its first points. */
 export function guessColumns(points: readonly string[][], isHeightClear = true): ListColumns {

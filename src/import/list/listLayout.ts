@@ -12,9 +12,9 @@ import {
   parseLocaleNumber,
 } from '../rawPoints';
 import type { ImportOptions } from '../results';
-import { findAngleNotation, isParted } from '../writtenAngles';
+import { findAngleNotation, isParted, type ListColumns } from '../writtenAngles';
 import { mapHeaderColumns, normalizeHeader } from './columnHeadings';
-import { guessColumns, type ListColumns } from './guessColumns';
+import { guessColumns } from './guessColumns';
 import { findNamedColumns, fitToNumbers } from './namedColumns';
 
 export interface ListLayout extends ListColumns {

@@ -16,9 +16,8 @@ import {
   parseLocaleNumber,
   ungroupThousands,
 } from '../rawPoints';
-import { findAngleNotation, isOnEarth, readAngles, toDecimalText } from '../writtenAngles';
+import { findAngleNotation, isOnEarth, type ListColumns, readAngles, toDecimalText } from '../writtenAngles';
 import { hasCoordinates, listNameColumns, mapHeaderColumns, normalizeHeader } from './columnHeadings';
-import type { ListColumns } from './guessColumns';
 
 /** The columns of a list by their headings, corrected by what stands below them. */
 export function findNamedColumns(header: readonly string[], points: readonly string[][]): ListColumns {

@@ -1,5 +1,6 @@
 import { isRecord } from '../../core/checks';
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../core/records';
+
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { parseCoordinateSystem } from '../../core/systems/systemText';
 import { leastEasting } from '../../core/systems/utmZones';

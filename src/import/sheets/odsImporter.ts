@@ -19,8 +19,8 @@ import {
   parseOdsContentXml,
   prefilterSigefTables,
 } from './odsSheets';
-import { buildSheetResult, type PointSheet } from './pointSheets';
-import { readFlatPointSheet } from './sheetVertices';
+import { buildSheetResult } from './pointSheets';
+import { type PointSheet, readFlatPointSheet } from './sheetVertices';
 import { readSigefPerimeterSheet } from './sigefPointSheet';
 
 /** A sheet that holds points. */

@@ -1,18 +1,10 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { findWrittenClosing, noticeClosingRepeat } from '../closingPoint';
-import type { FileReading, ImportIssue, OdsSheetOption } from '../results';
+import type { FileReading, ImportIssue } from '../results';
 import { checkPointRanges } from '../surveyNotices';
 import type { SheetIdentification } from './odsIdentification';
-import type { SheetVertex, SheetVertices } from './sheetVertices';
-
-/** What was read of one sheet. */
-export interface PointSheet extends SheetVertices {
-  layout: OdsSheetOption['layout'];
-  name: string;
-  coordinateSystem?: string;
-  needsCoordinateSystem: boolean;
-}
+import type { PointSheet, SheetVertex } from './sheetVertices';
 
 const systemRequired: ImportIssue = {
   code: 'ODS_METADATA_PARTIAL',

@@ -2,9 +2,8 @@ import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { trimOrNone } from '../../core/texts';
 import { noticeMissingHeight, pickWorseSigma, setHeight } from '../normalize';
 import type { SkippedRow } from '../rawPoints';
-import type { ImportIssue, ImportOptions } from '../results';
+import type { ImportIssue, ImportOptions, OdsSheetOption } from '../results';
 import { normalizeOdsLabel, type OdsCell, type OdsSheet, odsCellNumber, odsCellText } from './odsSheets';
-import type { PointSheet } from './pointSheets';
 
 /** Tables of points in spreadsheets, whose rows also say what lies along the side from each vertex to the next. */
 
@@ -171,4 +170,12 @@ export function readFlatPointSheet(sheet: OdsSheet, options: ImportOptions): Poi
     coordinateSystem: options.coordSystem,
     needsCoordinateSystem: options.coordSystem === undefined,
   };
+}
+
+/** What was read of one sheet. */
+export interface PointSheet extends SheetVertices {
+  layout: OdsSheetOption['layout'];
+  name: string;
+  coordinateSystem?: string;
+  needsCoordinateSystem: boolean;
 }

@@ -14,11 +14,11 @@ import {
   odsCellNumber,
   odsCellText,
 } from './odsSheets';
-import type { PointSheet } from './pointSheets';
 import {
   findPointTable,
   type OdsLayout,
   type PointCells,
+  type PointSheet,
   type PointTableRow,
   readPointTable,
   type SheetVertices,

@@ -1,11 +1,8 @@
 import { formatArea, formatDistance } from '../../core/format/format';
-import {
-  computeRingAreaEn,
-  computeRingPerimeterEn,
-  type PlaneVertex,
-} from '../../core/geometry/ringGeometry';
+import { computeRingAreaEn, computeRingPerimeterEn } from '../../core/geometry/ringGeometry';
 import { projectRing } from '../../core/geometry/ringMeasures';
 import { isCrossedRing } from '../../core/geometry/ringOrientation';
+import type { PlaneVertex } from '../../core/records';
 import { isTraced, nameRing, type RingVertex } from '../../core/survey/ringVertex';
 import { mayBeSurveyed } from '../../core/survey/vertexSources';
 

@@ -1,8 +1,8 @@
-import type { LonLat } from '../../core/earth/webMercator';
 import { buildAreasKml, clampedToGround, kmlPolygonXml } from '../../core/files/kmlWriter';
 import type { ZipEntry } from '../../core/files/zip';
 import { closeRing } from '../../core/geometry/ring';
 import { zoneOfRing } from '../../core/geometry/ringMeasures';
+import type { LonLat } from '../../core/records';
 import { isTraced, nameRing, type RingVertex } from '../../core/survey/ringVertex';
 import { nameUtmSystem } from '../../core/systems/systemText';
 import type { DeliveryResult } from '../../platform/device/deliverFile';

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { closeRing } from '../../core/geometry/ring';
 import { computeRingPerimeterEn } from '../../core/geometry/ringGeometry';
+import type { VertexSource } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
-import type { VertexSource } from '../../core/survey/vertexSources';
+
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {

@@ -1,9 +1,9 @@
 import { listPolygons } from '../../core/earth/featureGeometry';
 import { boxOfRings } from '../../core/earth/lonLatBox';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLat } from '../../core/earth/webMercator';
 import { squareMetresPerHectare } from '../../core/format/format';
 import { computeRingArea } from '../../core/geometry/ringMeasures';
+import type { LonLat } from '../../core/records';
 import { inferUtmZone } from '../../core/systems/utmCoordinates';
 
 /** What the files of a feature say of it, whatever their format. */

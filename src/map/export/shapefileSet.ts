@@ -1,8 +1,8 @@
-import type { LonLat } from '../../core/earth/webMercator';
 import { areaDbfStyle, type DbfField, type DbfValue, writeDbfTable } from '../../core/files/dbfTable';
 import { wgs84PrjWkt, writePolygonShp } from '../../core/files/shapefile';
 import type { ZipEntry } from '../../core/files/zip';
 import { closeRing, signedRingArea } from '../../core/geometry/ring';
+import type { LonLat } from '../../core/records';
 
 /** A column of the table with its value. */
 type DbfColumn = DbfField & { value: DbfValue };

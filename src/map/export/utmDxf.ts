@@ -1,7 +1,7 @@
 import type { DxfGroup } from '../../core/drawing/dxfWriter';
-import type { LonLat } from '../../core/earth/webMercator';
 import { foldToAscii } from '../../core/files/dbfTable';
 import { openRing } from '../../core/geometry/ring';
+import type { LonLat } from '../../core/records';
 import { latLonToUtm } from '../../core/systems/utmCoordinates';
 
 /**

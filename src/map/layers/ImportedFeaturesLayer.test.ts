@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../../core/earth/publicFeature';
-import { type LonLat, tileSize, tileToLatLon } from '../../core/earth/webMercator';
+import { tileSize, tileToLatLon } from '../../core/earth/webMercator';
+import type { LonLat } from '../../core/records';
 import { listFeatureNames } from './ImportedFeaturesLayer';
 
 const board = { zoom: 15, column: 12_000, row: 17_000 };

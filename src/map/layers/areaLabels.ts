@@ -1,8 +1,9 @@
 import { formatDistance } from '../../core/format/format';
 import { formatDmsCompact } from '../../core/format/formatAngle';
 import { sidesOf, valueAround } from '../../core/geometry/ring';
-import { computeSideAzimuth, computeSideDistance, type PlaneVertex } from '../../core/geometry/ringGeometry';
+import { computeSideAzimuth, computeSideDistance } from '../../core/geometry/ringGeometry';
 import { measureTextSlantDeg } from '../../core/geometry/segment';
+import type { PlaneVertex } from '../../core/records';
 import { type BoardArea, containsPixel, overlaps } from '../../surface/board';
 import { type Pixel, pixelDistance } from '../../surface/view';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { LonLat } from '../../core/earth/webMercator';
 import { signedRingArea } from '../../core/geometry/ring';
+import type { LonLat } from '../../core/records';
 import { buildPolygonPath } from './featurePaths';
 
 test('islands run against the shore, however their file turns them, so that water isn’t painted over them', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { car, sigef } from '../registries/loadedLayers.testkit';
 import { describeMissedBoundary, describeMissedTap } from './pickFeature';
 

@@ -1,5 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { countOf } from '../../core/format/format';
+import type { LonLatBox } from '../../core/records';
 import type { ReadState } from '../../registries/datasets/publishedFiles';
 import type { PackageCoverage } from '../../registries/offline/offlinePackages';
 import { formatCoverageMessage, formatEmptyView } from '../../registries/offline/packageTexts';

@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { askRegistries } from '../../registries/askRegistries';
 import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
 import type { PackageCoverage } from '../../registries/offline/offlinePackages';

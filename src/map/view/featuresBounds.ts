@@ -1,9 +1,8 @@
 import { getMainPolygonRings, listOuterRings } from '../../core/earth/featureGeometry';
 import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import type { LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { openRing } from '../../core/geometry/ring';
-import type { LatLon } from '../../core/records';
+import type { LatLon, LonLatBox } from '../../core/records';
 import { largestSurveyDeg } from '../../core/systems/utmZones';
 import { isFarmAlert } from '../../farm/farmFeatures';
 import { showPlaces } from '../../surface/frameGround';

@@ -1,11 +1,6 @@
 import { boxOfRings } from '../../core/earth/lonLatBox';
-import {
-  type LonLat,
-  type LonLatBox,
-  latLonToTile,
-  tileSize,
-  tileToLatLon,
-} from '../../core/earth/webMercator';
+import { latLonToTile, tileSize, tileToLatLon } from '../../core/earth/webMercator';
+import type { LonLat, LonLatBox } from '../../core/records';
 
 /** What a picture of the ground shows: its middle, and its size in pixels. */
 export interface CaptureView {

@@ -1,5 +1,6 @@
 import { latLonToTile } from '../../core/earth/webMercator';
-import type { PlaneVertex } from '../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../core/records';
+
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { createSurface } from './drawScaled';
 import { loadImageElement } from './loadImageElement';

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type LonLat, latLonToScreen, listTilesAround } from '../../core/earth/webMercator';
+import { latLonToScreen, listTilesAround } from '../../core/earth/webMercator';
+import type { LonLat } from '../../core/records';
 import { vertexToLatLon } from '../../core/systems/coordinateSystem';
 import { latLonToUtm } from '../../core/systems/utmCoordinates';
 import { defaultSatelliteSource, type TileSource } from '../tiles/satelliteSource';

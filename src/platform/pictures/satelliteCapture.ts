@@ -1,4 +1,5 @@
-import type { LonLat, LonLatBox } from '../../core/earth/webMercator';
+import type { LonLat, LonLatBox } from '../../core/records';
+
 import { mayUseNetwork } from '../network/fieldMode';
 import { limitTime } from '../network/limitTime';
 import { settings } from '../settings';

@@ -1,10 +1,5 @@
-import {
-  type LonLat,
-  latLonToScreen,
-  latLonToTile,
-  listTilesAround,
-  tileSize,
-} from '../../core/earth/webMercator';
+import { latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../../core/earth/webMercator';
+import type { LonLat } from '../../core/records';
 import type { TileSource } from '../tiles/satelliteSource';
 import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
 import type { CaptureView } from './captureView';

@@ -2,9 +2,15 @@ import { expect, test } from 'vitest';
 import { valueAround } from '../../core/geometry/ring';
 import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import { emptyPropertyInfo } from '../../core/memorial/propertyInfo';
-import { type CompanyInfo, emptyCompanyInfo, type PropertyInfo, type SurveyPoint } from '../../core/records';
+import {
+  type CompanyInfo,
+  emptyCompanyInfo,
+  type PropertyInfo,
+  type SurveyPoint,
+  type VertexSource,
+} from '../../core/records';
 import { testPoint } from '../../core/survey/surveyPoint.testkit';
-import type { VertexSource } from '../../core/survey/vertexSources';
+
 import { type DiagnosisReport, diagnoseProject } from './diagnosis';
 
 const completeInfo: PropertyInfo = {

@@ -1,6 +1,6 @@
 import { formatDecimal } from '../../core/format/format';
 import { missingMark } from '../../core/format/formatText';
-import type { SurveyPoint } from '../../core/records';
+import type { SurveyPoint, VertexSource } from '../../core/records';
 import {
   fixedSolution,
   isBaseStation,
@@ -8,7 +8,7 @@ import {
   isUnknownSolution,
   pointHasGnssData,
 } from '../../core/survey/gnssSolution';
-import { type VertexSource, vertexSourceOf } from '../../core/survey/vertexSources';
+import { vertexSourceOf } from '../../core/survey/vertexSources';
 import { Chip } from '../../ui/Notice';
 import styles from './GnssBadge.module.css';
 import { gnssChecks, listGnssAlertReasons } from './gnssAlerts';

@@ -1,8 +1,9 @@
 import { getMainPolygonRings, listOuterRings } from '../../core/earth/featureGeometry';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { openRing } from '../../core/geometry/ring';
+import type { VertexSource } from '../../core/records';
 import { describeCorner, type RingVertex } from '../../core/survey/ringVertex';
-import type { VertexSource } from '../../core/survey/vertexSources';
+
 import type { Attributes } from '../attributes';
 
 /** Files that the user brings onto the map are his; what a registry publishes was copied from there. */

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { lookupBucket } from '../search/lookupIndex';
 import { compactCode, hitNameTokens } from '../search/searchText';
 import { type DatasetId, type DatasetLayer, datasetFolder } from './datasets';

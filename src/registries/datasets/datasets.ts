@@ -1,5 +1,6 @@
 import type { ConfidenceLevel } from '../../core/earth/publicFeature';
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { settings } from '../../platform/settings';
 import { bboxesOverlapStrict } from '../boxes';
 

@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { runWithConcurrency } from '../../core/tasks';
 import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from '../boxes';
 import type { OfflinePackage } from '../offline/offlineRecords';

@@ -1,6 +1,7 @@
+import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+
 import { TestWeb } from './datasets.testkit';
 import { readAreaAttribute } from './staticDatasets';
 

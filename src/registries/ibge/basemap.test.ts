@@ -1,6 +1,7 @@
+import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 

@@ -1,7 +1,8 @@
 import { LRUCache } from 'lru-cache';
 import { isFinitePosition } from '../../core/checks';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
-import type { LonLat, LonLatBox } from '../../core/earth/webMercator';
+import type { LonLat, LonLatBox } from '../../core/records';
+
 import { type Attributes, findText } from '../attributes';
 import { boxOfCoordinates } from '../boxes';
 import {

@@ -2,8 +2,8 @@ import { isFinitePosition, isRecord } from '../../core/checks';
 import { featureBox, featureContainsPoint } from '../../core/earth/featureGeometry';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
-import type { LonLat, LonLatBox } from '../../core/earth/webMercator';
 import { ibgeStates } from '../../core/ibgeStates';
+import type { LonLat, LonLatBox } from '../../core/records';
 
 /** The political boundary of a state or municipality. Never a property. */
 export interface IbgeBoundary {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { serviceUrl } from '../../platform/settings';
 import { describeParcel, TestWeb } from '../datasets/datasets.testkit';
 import { findIbgeBoundaryAt, parseIbgeBoundaries } from './ibgeBoundaries';

@@ -1,8 +1,8 @@
 import { isRecord } from '../../core/checks';
 import { featureContainsPoint } from '../../core/earth/featureGeometry';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { ibgeStates } from '../../core/ibgeStates';
+import type { LonLatBox } from '../../core/records';
 import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { spreadPlaces } from '../boxes';

@@ -1,10 +1,10 @@
 import { isRecord } from '../../core/checks';
 import { getMainPolygonRings } from '../../core/earth/featureGeometry';
 import type { FeatureGeometry, LonLatRing, PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLat } from '../../core/earth/webMercator';
 import { equatorRadiusM } from '../../core/geometry/localPlane';
 import { openRing } from '../../core/geometry/ring';
 import { isFiniteNumber } from '../../core/numbers';
+import type { LonLat } from '../../core/records';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { nameEpsgSystem } from '../../core/systems/systemText';
 

@@ -1,6 +1,6 @@
 import type { OutlinedSurvey, PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLat } from '../../core/earth/webMercator';
 import { closeRing } from '../../core/geometry/ring';
+import type { LonLat } from '../../core/records';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { locateSurvey } from '../../core/systems/locateSurvey';
 

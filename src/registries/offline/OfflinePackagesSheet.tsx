@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { countOf } from '../../core/format/format';
+import type { LonLatBox } from '../../core/records';
 import { useConnectivity } from '../../platform/network/fieldMode';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { countOf } from '../../core/format/format';
+import type { LonLatBox } from '../../core/records';
 import { type Connectivity, useConnectivity } from '../../platform/network/fieldMode';
 import { requestPersistentStorage } from '../../platform/store/storageRoom';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { newId } from '../../core/newId';
+import type { LonLatBox } from '../../core/records';
 import { isFullStore } from '../../platform/store/smallStore';
 import type { DatasetId } from '../datasets/datasets';
 import { deletePackage, holdDownload, listOfflinePackages } from './offlinePackages';

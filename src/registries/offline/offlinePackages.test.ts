@@ -1,7 +1,8 @@
+import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { LonLatBox } from '../../core/earth/webMercator';
+
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 import type { ParcelHit } from '../search/searchHits';

@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { holdWindowLock } from '../../platform/store/windowRecords';
 import { bboxesOverlapStrict, coversBox } from '../boxes';
 import { loadPublishedManifest } from '../datasets/datasetManifests';

@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { formatDecimal } from '../../core/format/format';
+import type { LonLatBox } from '../../core/records';
 import type { DatasetId } from '../datasets/datasets';
 
 /** A stored file of the published registry data. */

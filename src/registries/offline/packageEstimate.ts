@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { loadPublishedManifest } from '../datasets/datasetManifests';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from '../datasets/datasets';
 import { packageBases } from './offlinePackages';

@@ -1,4 +1,5 @@
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { runWithConcurrency } from '../../core/tasks';
 import { limitTime } from '../../platform/network/limitTime';
 import { isFullStore } from '../../platform/store/smallStore';

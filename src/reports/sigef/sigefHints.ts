@@ -1,6 +1,6 @@
 import { countOf } from '../../core/format/format';
 import type { DocumentSegment } from '../../core/memorial/documentContext';
-import type { SurveyFormat, SurveyPoint } from '../../core/records';
+import type { SurveyFormat, SurveyPoint, VertexSource } from '../../core/records';
 import { fixedSolution, isUnknownSolution, pointHasGnssData } from '../../core/survey/gnssSolution';
 import {
   findMethodCode,
@@ -11,12 +11,7 @@ import {
   usualMethod,
 } from '../../core/survey/positioningMethods';
 import { findEllipsoidalHeights } from '../../core/survey/vertexHeights';
-import {
-  listVertexSources,
-  mayBeSurveyed,
-  type VertexSource,
-  vertexSourceOf,
-} from '../../core/survey/vertexSources';
+import { listVertexSources, mayBeSurveyed, vertexSourceOf } from '../../core/survey/vertexSources';
 import { isNonBlank, joinWords, trimOrEmpty } from '../../core/texts';
 import { readType } from './sigefCodes';
 

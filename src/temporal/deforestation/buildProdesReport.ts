@@ -1,9 +1,9 @@
 import { isRecord } from '../../core/checks';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
 import type { FeatureGeometry, PublicFeature } from '../../core/earth/publicFeature';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { polygonBbox } from '../../core/geometry/polygonRings';
 import { dropRepeated } from '../../core/lists';
+import type { LonLatBox } from '../../core/records';
 import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
 import { askRegistries } from '../../registries/askRegistries';

@@ -1,12 +1,7 @@
 import { boxOfRings } from '../../core/earth/lonLatBox';
 import type { LonLatRing } from '../../core/earth/publicFeature';
-import {
-  computeMetresPerPixel,
-  type LonLatBox,
-  latLonToTile,
-  tileSize,
-  tileToLatLon,
-} from '../../core/earth/webMercator';
+import { computeMetresPerPixel, latLonToTile, tileSize, tileToLatLon } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
 
 /** Which part of the ground a map figure shows, and where on the figure each place lies. */
 

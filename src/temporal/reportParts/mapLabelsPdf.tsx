@@ -1,6 +1,7 @@
 import { Line, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
-import type { LonLatBox } from '../../core/earth/webMercator';
+import type { LonLatBox } from '../../core/records';
+
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import { formatScaleLength, measureScale } from './mapFrame';
 import type { SizedProps } from './reportBlocksPdf';

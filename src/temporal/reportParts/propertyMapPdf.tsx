@@ -1,9 +1,9 @@
 import { ClipPath, Defs, G, Line, Path, Svg, Text, View } from '@react-pdf/renderer';
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
-import type { LonLatBox } from '../../core/earth/webMercator';
 import { geometryPolygons } from '../../core/geometry/polygonRings';
 import { signedRingArea } from '../../core/geometry/ring';
 import { prodesYearColor, prodesYearStrokeColor } from '../../core/prodesYears';
+import type { LonLatBox } from '../../core/records';
 import { Picture } from '../../print/pdf/componentPdf';
 import { pulsePalette, sized } from '../../print/pulseKit';
 import {

@@ -1,8 +1,8 @@
 import { sidesOf, valueAround } from '../../../core/geometry/ring';
 import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
 import type { LatLon } from '../../../core/records';
-import type { DivisionSettings } from '../divisionRecords';
-import { cutAzimuthForRoad, type FrontLine } from './frontage';
+import type { DivisionSettings, FrontLine } from '../divisionRecords';
+import { cutAzimuthForRoad } from './frontage';
 
 /** The side of the ring that faces the road; none while lots need not face one. */
 export function frontEdgeOf(

@@ -5,10 +5,9 @@ import {
   signedRingArea,
   valueAround,
 } from '../../../core/geometry/ring';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { zoneOfRing } from '../../../core/geometry/ringMeasures';
 import { distanceBetween } from '../../../core/geometry/segment';
-import type { LatLon } from '../../../core/records';
+import type { LatLon, PlaneVertex } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
 

@@ -1,16 +1,10 @@
 import { countOf, formatDecimal } from '../../../core/format/format';
 import { normalizeDegrees } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/survey/ringVertex';
+import type { FrontLine } from '../divisionRecords';
 import { mostLots, numberedLotName } from '../lots';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
 import { listSharedLengths, localProjection } from './divisionFrame';
-
-/** The side of the tract that faces the road. */
-export interface FrontLine {
-  a: RingVertex;
-  b: LatLon;
-}
 
 interface FrontageIssue {
   index: number;

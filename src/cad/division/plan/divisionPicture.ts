@@ -1,6 +1,5 @@
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
-import type { LonLat } from '../../../core/earth/webMercator';
-import type { LatLon } from '../../../core/records';
+import type { LatLon, LonLat } from '../../../core/records';
 import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
 import { waitForPicture } from '../../../platform/pictures/waitForPicture';
 

@@ -5,7 +5,8 @@ import { type BoundaryFacts, joinBoundaries } from '../../../core/survey/confron
 import { joinWords } from '../../../core/texts';
 import type { ParcelInfo } from '../../../project/savedProject';
 import { isSamePoint, listSharedLengths, localProjection, type Side } from '../cutting/divisionFrame';
-import { type FrontLine, segmentOnRoad } from '../cutting/frontage';
+import { segmentOnRoad } from '../cutting/frontage';
+import type { FrontLine } from '../divisionRecords';
 import type { NamedLot } from '../lots';
 import { createRingSurveyor, nameEnds, type TractOutline } from './lotGround';
 

@@ -14,7 +14,8 @@ import {
   saveProject,
 } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
-import type { FrontLine } from '../cutting/frontage';
+import type { FrontLine } from '../divisionRecords';
+
 import type { NamedLot } from '../lots';
 import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
 import {

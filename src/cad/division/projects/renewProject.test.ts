@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { projectRing } from '../../../core/geometry/ringMeasures';
 import { buildMemorialModel } from '../../../core/memorial/memorialModel';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
-import { emptyCompanyInfo, type LatLon } from '../../../core/records';
+import { emptyCompanyInfo, type LatLon, type PlaneVertex } from '../../../core/records';
 import { utmToLatLon } from '../../../core/systems/utmCoordinates';
 import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { listChildProjects, loadProject, saveProject } from '../../../project/projectStore';

@@ -1,9 +1,8 @@
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatArea, formatDistance } from '../../../core/format/format';
 import { formatCoordinateSystemLabel, formatPlace, formatTextOrDash } from '../../../core/format/formatText';
 import { registrationLabels } from '../../../core/format/registrationLabels';
 import { nameProperty } from '../../../core/memorial/propertyInfo';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
+import type { CompanyInfo, LonLatBox, MemorialModel, PropertyInfo } from '../../../core/records';
 import { maySpeakOfSurvey, warnOfUnmeasuredGround } from '../../../core/survey/vertexSources';
 import { pickCompanyMark } from '../../../print/reportFacts';
 import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from '../../../print/sheetText';

@@ -1,6 +1,5 @@
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatDecimal } from '../../../core/format/format';
-import type { MemorialModel } from '../../../core/records';
+import type { LonLatBox, MemorialModel } from '../../../core/records';
 import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderOutlinedText, renderText } from '../../../print/sheetText';
 import { computeMarkerScale } from '../../labels/vertexSpacing';

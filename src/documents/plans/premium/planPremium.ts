@@ -1,7 +1,6 @@
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatDecimal } from '../../../core/format/format';
 import { formatCoordinateSystemLabel } from '../../../core/format/formatText';
-import type { CompanyInfo, MemorialModel, PropertyInfo } from '../../../core/records';
+import type { CompanyInfo, LonLatBox, MemorialModel, PropertyInfo } from '../../../core/records';
 import { type PlanThemeKey, resolvePlanTheme } from '../../../print/planThemes';
 import {
   buildCompanyMonogram,

@@ -1,8 +1,7 @@
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatArea, formatDistance } from '../../../core/format/format';
 import { missingMark } from '../../../core/format/formatText';
 import { clampValue } from '../../../core/numbers';
-import type { MemorialModel } from '../../../core/records';
+import type { LonLatBox, MemorialModel } from '../../../core/records';
 import { nameHeights } from '../../../core/survey/vertexHeights';
 import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderOutlinedText, renderText, renderTextWithin } from '../../../print/sheetText';

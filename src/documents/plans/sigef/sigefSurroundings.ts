@@ -1,6 +1,4 @@
-import type { LonLat } from '../../../core/earth/webMercator';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
-import type { LatLon, MemorialModel } from '../../../core/records';
+import type { LatLon, LonLat, MemorialModel, PlaneVertex } from '../../../core/records';
 import {
   readCoordinateSystem,
   type SurveySystem,

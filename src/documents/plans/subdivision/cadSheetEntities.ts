@@ -1,5 +1,6 @@
 import simplify from 'simplify-js';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../../core/records';
+
 import { measureText } from '../../../print/measureText';
 import { renderOutlinedText } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';

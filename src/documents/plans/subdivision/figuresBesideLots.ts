@@ -1,4 +1,5 @@
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../../core/records';
+
 import { measureExtent } from '../planGeometry';
 import type { CadSheetEntity } from './cadSheetEntities';
 

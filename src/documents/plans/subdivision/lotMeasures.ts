@@ -1,7 +1,8 @@
 import { formatDecimal } from '../../../core/format/format';
 import { sidesOf } from '../../../core/geometry/ring';
-import { computeSideDistance, type PlaneVertex } from '../../../core/geometry/ringGeometry';
+import { computeSideDistance } from '../../../core/geometry/ringGeometry';
 import { distanceBetween, measureTextSlantDeg } from '../../../core/geometry/segment';
+import type { PlaneVertex } from '../../../core/records';
 import { measureText } from '../../../print/measureText';
 import { renderOutlinedText } from '../../../print/sheetText';
 import { computeSlantedTextBoxes, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';

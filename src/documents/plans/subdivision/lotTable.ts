@@ -1,5 +1,6 @@
 import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../../../core/format/format';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
+import type { PlaneVertex } from '../../../core/records';
+
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { areaOfBox, boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';

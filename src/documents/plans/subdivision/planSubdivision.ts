@@ -1,7 +1,6 @@
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
 import { nameProperty } from '../../../core/memorial/propertyInfo';
-import type { CompanyInfo, PropertyInfo } from '../../../core/records';
-import type { VertexSource } from '../../../core/survey/vertexSources';
+import type { CompanyInfo, PlaneVertex, PropertyInfo, VertexSource } from '../../../core/records';
+
 import { warnOfUnsurveyedSources } from '../../../core/survey/vertexSources';
 import { readCoordinateSystem, type SurveySystem } from '../../../core/systems/coordinateSystem';
 import { renderPaperSvg } from '../../../print/paperSvg';

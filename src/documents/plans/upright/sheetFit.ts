@@ -1,8 +1,7 @@
-import { computeMetresPerPixel, type LonLatBox } from '../../../core/earth/webMercator';
+import { computeMetresPerPixel } from '../../../core/earth/webMercator';
 import { formatDecimal } from '../../../core/format/format';
 import { formatCoordinateSystemLabel, formatTextOrDash, missingMark } from '../../../core/format/formatText';
-import type { PlaneVertex } from '../../../core/geometry/ringGeometry';
-import type { LatLon } from '../../../core/records';
+import type { LatLon, LonLatBox, PlaneVertex } from '../../../core/records';
 import {
   isOnGlobe,
   latLonToSurvey,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { LonLat } from '../../../core/earth/webMercator';
+import type { LonLat } from '../../../core/records';
+
 import { buildCaptureFootprint, sampleInteriorPoints, scanlineMidpoints } from './footprint';
 
 const square = (x: number, y: number, size: number): LonLat[] => [

@@ -1,7 +1,6 @@
 import { isFinitePosition, isRecord } from '../../../core/checks';
-import type { LonLat } from '../../../core/earth/webMercator';
 import { findBox, isPointInRing, sidesOf, signedRingArea } from '../../../core/geometry/ring';
-import type { LatLon } from '../../../core/records';
+import type { LatLon, LonLat } from '../../../core/records';
 
 /** What is needed to take a picture of a property: its outline, and places within it at which scenes are checked. */
 export interface CaptureFootprint {

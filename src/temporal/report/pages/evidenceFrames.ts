@@ -1,7 +1,7 @@
 import { boxOfRings } from '../../../core/earth/lonLatBox';
 import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { geometryPolygons } from '../../../core/geometry/polygonRings';
+import type { LonLatBox } from '../../../core/records';
 import { fitMercatorFrame } from '../../reportParts/mapFrame';
 
 /** Which part of an attached picture the report shows. */

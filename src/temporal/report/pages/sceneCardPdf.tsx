@@ -1,7 +1,7 @@
 import { Circle, G, Path, Rect, Svg, Text, View } from '@react-pdf/renderer';
 import type { FeatureGeometry, LonLatRing } from '../../../core/earth/publicFeature';
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { prodesYearColor } from '../../../core/prodesYears';
+import type { LonLatBox } from '../../../core/records';
 import { trimOrEmpty } from '../../../core/texts';
 import { Picture } from '../../../print/pdf/componentPdf';
 import { boldFace, monoFace, pulsePalette, pulseStyles, sized } from '../../../print/pulseKit';

@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { countOf } from '../../../core/format/format';
+import type { LonLatBox } from '../../../core/records';
 import { findCaptureExtent } from '../../../platform/pictures/captureView';
 import { serviceUrl } from '../../../platform/settings';
 import { buildCaptureFootprint } from '../../imagery/picture/footprint';

@@ -1,6 +1,6 @@
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
-import type { LonLatBox } from '../../../core/earth/webMercator';
 import { formatDay } from '../../../core/format/formatDate';
+import type { LonLatBox } from '../../../core/records';
 import { calculateSatelliteCaptureZoom } from '../../../platform/pictures/captureView';
 import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
 import { buildCaptureFootprint, type CaptureFootprint } from '../../imagery/picture/footprint';

@@ -1,7 +1,6 @@
-import type { LonLat } from '../../../core/earth/webMercator';
 import { isPointInRing } from '../../../core/geometry/ring';
 import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
-import type { LatLon } from '../../../core/records';
+import type { LatLon, LonLat } from '../../../core/records';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import { vectorDedupKey } from '../record/surveyKey';
 import type { TemporalClass, TemporalObservation, TemporalVector } from '../record/surveyModel';

@@ -1,6 +1,5 @@
 import { isRecord } from '../../../core/checks';
 import type { LonLatRing } from '../../../core/earth/publicFeature';
-import type { LonLat } from '../../../core/earth/webMercator';
 import {
   childText,
   elementsNamed,
@@ -10,6 +9,7 @@ import {
 } from '../../../core/files/kmlShapes';
 import { geometryAreaM2, squareMetresToHectares } from '../../../core/geometry/trapezoids';
 import { groupBy } from '../../../core/lists';
+import type { LonLat } from '../../../core/records';
 import { leastPolygonM2 } from '../record/surveyAreas';
 import type { TemporalVector } from '../record/surveyModel';
 import {

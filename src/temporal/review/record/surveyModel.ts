@@ -1,5 +1,6 @@
 import type { LonLatRing } from '../../../core/earth/publicFeature';
-import type { LonLatBox } from '../../../core/earth/webMercator';
+import type { LonLatBox } from '../../../core/records';
+
 import { compareTexts } from '../../isoDays';
 
 /**

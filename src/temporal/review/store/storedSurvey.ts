@@ -1,6 +1,6 @@
 import { isRecord } from '../../../core/checks';
-import type { LonLat } from '../../../core/earth/webMercator';
 import { isFiniteNumber } from '../../../core/numbers';
+import type { LonLat } from '../../../core/records';
 import { normalizeTemporalSurvey, type OlderSurvey } from '../record/emptySurvey';
 import {
   type ChangeCount,
