@@ -329,6 +329,43 @@ describe('the lots of a surveyed farm', () => {
     expect(sidesOfLot(send(app, layer, 1))).toContain('Bia Reis');
   });
 
+  it('are no tract themselves, also when one that is open has nearly all of the land', () => {
+    const { app, ring } = openDevice();
+    const [a, b, c, d] = ring as [RingVertex, RingVertex, RingVertex, RingVertex];
+    const between = (from: RingVertex, to: RingVertex) => ({
+      lat: from.lat + 0.95 * (to.lat - from.lat),
+      lon: from.lon + 0.95 * (to.lon - from.lon),
+    });
+    const cut = [between(a, b), between(d, c)] as const;
+    const halves = columns(ring, 2);
+    const [most, rest] = [
+      [a, cut[0], cut[1], d],
+      [cut[0], b, c, cut[1]],
+    ];
+    const layer = { ...halves, parcels: halves.parcels.map((lot, i) => ({ ...lot, ring: i ? rest : most })) };
+    send(app, layer, 0);
+    expect(sidesOfLot(send(app, layer, 1))).toEqual([
+      'Ana Reis',
+      'Córrego da Onça',
+      'Lote 1',
+      'Rodovia PA-150',
+    ]);
+  });
+
+  it('can be divided as a tract, with their own owner and the lots beside them', () => {
+    const { app, ring } = openDevice();
+    const lot = send(app, columns(ring, 3), 1);
+    const propertyInfo = { ...lot.propertyInfo, proprietario: 'Bia Reis' };
+    app.update((state) => ({ ...state, project: { ...lot, propertyInfo } }));
+    showProjectOnMap(app);
+    const part = send(app, columns(app.latest().tools.map!.vertices!, 2), 0);
+    expect(part.propertyInfo).toMatchObject({
+      nomeImovel: 'Sítio — Lote 2 — Lote 1',
+      proprietario: 'Bia Reis',
+    });
+    expect(sidesOfLot(part)).toEqual(['Córrego da Onça', 'Lote 2', 'Rodovia PA-150', 'Sítio — Lote 1']);
+  });
+
   it('know them in a part of the farm, too, once it was divided with the farm open', () => {
     const { app, ring } = openDevice();
     const half = divideEqual(ring, 0, 2).parcels[0]!.ring;

@@ -2,7 +2,7 @@ import { loadSubdivisionLayer } from '../../cad/division/divisionStore';
 import { isTractOf } from '../../cad/division/map/appliedLots';
 import type { Tract, TractSide } from '../../cad/division/projects/lotDrafts';
 import { titleOf } from '../../cad/division/projects/lotDrafts';
-import { carryBoundaries, isSameGround } from '../../cad/division/projects/lotGround';
+import { carryBoundaries, describeGround, isSameGround } from '../../cad/division/projects/lotGround';
 import { findDividedTract } from '../../cad/division/projects/lotProjects';
 import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import { liesInLand } from '../../core/geometry/commonGround';
@@ -10,7 +10,7 @@ import { sidesOf } from '../../core/geometry/ring';
 import { projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';
 import { describeProperty, emptyPropertyInfo } from '../../core/memorial/propertyInfo';
 import type { CompanyInfo, LatLon, PropertyInfo, SurveyPoint } from '../../core/records';
-import { describeSides } from '../../core/survey/confrontantes';
+import { boundaryPairKey, describeSides, indexBoundaries } from '../../core/survey/confrontantes';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { keepsVertexNames } from '../../core/survey/vertexNames';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
@@ -44,24 +44,26 @@ const projectOutline = (project: OpenProject, ring: readonly RingVertex[]) => {
 const isWholeLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
   isSameGround(projectOutline(project, ring), projectRing(ring));
 
+/** Whether a ring on the map is the project's very outline. */
+const isOutlineOf = (project: OpenProject, ring: readonly RingVertex[]) =>
+  describeGround(projectOutline(project, ring)) === describeGround(projectRing(ring));
+
 /**
- * The project that a tract belongs to: the open one, unless that is a lot; the one that it was divided for or that its
- * division left; or, of those that were saved with this outline, the latest.
+ * The project that a tract belongs to: the open one; the one that it was divided for or that its division left; or, of
+ * those that were saved with this outline, the latest.
  */
 function findProjectOf(
   { project, companyInfo }: AppState,
   ring: readonly RingVertex[],
 ): TractProject | undefined {
-  const parent = project.meta?.parentId ? loadProject(project.meta.parentId) : undefined;
-  if (!parent && isLandOf(project, ring)) return { project, companyInfo };
-  const tractOfLot = parent && isLandOf(reopenProject(parent).project, ring) ? parent : undefined;
+  // Nearly all of a tract can be one lot, and is still no tract.
+  const isOpen = project.meta?.parcel ? isOutlineOf(project, ring) : isLandOf(project, ring);
+  if (isOpen) return { project, companyInfo };
   const layer = loadSubdivisionLayer();
   const linked = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
   const divided = findDividedTract(projectRing(ring));
-  // The user goes on in any of them.
-  const [latest] = [tractOfLot ?? [], linked ?? [], divided ?? []]
-    .flat()
-    .sort((a, b) => b.updatedAt - a.updatedAt);
+  // The user goes on in either of them.
+  const [latest] = [linked ?? [], divided ?? []].flat().sort((a, b) => b.updatedAt - a.updatedAt);
   if (latest) return reopenProject(latest);
   const saved = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
   return saved && reopenProject(loadProject(saved.id)!);
@@ -129,7 +131,15 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
 /** What lies beyond the project's sides. Corners of the tract that were corrected since have the same neighbours. */
 function describeTractSides(project: OpenProject, ring: readonly RingVertex[]): TractSide[] {
   const { orderedVertices, confrontantes, parsedData } = project;
-  const sides = describeSides(orderedVertices, confrontantes, parsedData?.boundaries);
+  const { boundaries = [], prefilledInfo = {} } = parsedData ?? {};
+  const said = indexBoundaries(boundaries);
+  const sides = describeSides(orderedVertices, confrontantes, boundaries).map((side) => {
+    const { isLot, confrontante: label = '' } =
+      said.get(boundaryPairKey(side.fromPointId, side.toPointId) ?? '') ?? {};
+    if (!isLot || label !== side.confrontante) return side;
+    // A lot that is divided as a tract gets a "Lote 1" of its own: its neighbour is the one of the whole tract.
+    return { ...side, isLot: undefined, confrontante: titleOf(prefilledInfo, { label }) };
+  });
   const isWhole = hasPerimeter(project) && isWholeLandOf(project, ring);
   const known = isWhole ? carryBoundaries(projectOutline(project, ring), sides, projectRing(ring)) : sides;
   const corners: readonly LatLon[] = isWhole ? ring : placePoints(project, orderedVertices);
