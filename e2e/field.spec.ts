@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { type BrowserContext, expect, type Page, test } from '@playwright/test';
 import { localProjection } from '../src/core/geometry/localPlane';
-import { computeUtmReadout, formatUtmReadout } from '../src/field/utmEntry';
+import { computeUtmReadout, formatUtmReadout } from '../src/field/stakeout/utmEntry';
 import { createScriptedPhone } from '../src/platform/device/scriptedPhone.testkit';
 import { boxOf, openProgram, signUp, startExampleProject, tap } from './road';
 

@@ -1,4 +1,4 @@
-import { exampleVertices } from '../../src/app/openProject/exampleFarm.ts';
+import { exampleVertices } from '../../src/app/openProject/example/exampleFarm.ts';
 import { sidesOf } from '../../src/core/geometry/ring.ts';
 import { cornersOf, farmBox } from './layout.ts';
 import { outline } from './outlines.ts';

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { decode } from 'jpeg-js';
-import { exampleSatelliteExtent } from '../../src/app/openProject/exampleFarm.ts';
+import { exampleSatelliteExtent } from '../../src/app/openProject/example/exampleFarm.ts';
 import type { Colour } from './paints.ts';
 import { metresPerLat, metresPerLon, origin } from './plane.ts';
 

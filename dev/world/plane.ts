@@ -1,4 +1,4 @@
-import { exampleSatelliteExtent } from '../../src/app/openProject/exampleFarm.ts';
+import { exampleSatelliteExtent } from '../../src/app/openProject/example/exampleFarm.ts';
 
 /** Two numbers, eastwards first: on the straight grid, on the plane, or longitude and latitude. */
 export type Position = readonly [number, number];

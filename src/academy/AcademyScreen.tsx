@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { useOnline } from '../platform/network/fieldMode';
 import { BackButton } from '../ui/BackButton';
 import { Button } from '../ui/Button';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import { MobileFrame } from '../ui/MobileFrame';
 import { Notice } from '../ui/Notice';
 import { prefersReducedMotion } from '../ui/prefersReducedMotion';

@@ -1,8 +1,8 @@
 import { Circle, Play, Search } from 'lucide-react';
 import { useState } from 'react';
 import { removeAccents } from '../core/texts';
-import { SearchField } from '../ui/Field';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
+import { SearchField } from '../ui/fields/Field';
 import styles from './AcademyScreen.module.css';
 import { type AcademyLesson, type AcademyModule, academyModules } from './catalogue';
 import { resolveLessonMedia } from './lessonMedia';

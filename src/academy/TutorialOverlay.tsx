@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Icon } from '../ui/drawing/icons';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useModal } from '../ui/hooks/useModal';
-import { Icon } from '../ui/icons';
 import styles from './TutorialOverlay.module.css';
 import motion from './tutorial/motion.module.css';
 import { tutorialScenes } from './tutorial/tutorialScenes';

@@ -1,4 +1,4 @@
-import type { IconName } from '../ui/icons';
+import type { IconName } from '../ui/drawing/icons';
 
 export interface AcademyModule {
   id: string;

@@ -8,11 +8,11 @@ import { installUsageFlush } from '../platform/logs/usageLog';
 import { isNativeApp } from '../platform/native';
 import { layReserve } from '../platform/store/largeMarks';
 import { restoreWrites } from '../platform/store/restoreWrites';
-import { AppShell } from './AppShell';
-import { ErrorBoundary } from './ErrorBoundary';
 import { installProgram } from './installed/installedProgram';
 import { passOldBrowserNotice } from './installed/oldBrowser';
 import { openPrintShop } from './printShop/openPrintShop';
+import { AppShell } from './shell/AppShell';
+import { ErrorBoundary } from './shell/ErrorBoundary';
 
 // This comes first: the backend's client, once loaded, signs the user in from a link in the address without asking.
 const foreignLink = takeForeignLink();

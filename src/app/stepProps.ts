@@ -1,6 +1,6 @@
 import type { App } from './appState';
-import type { Persistence } from './openProject/usePersistence';
-import type { Account } from './useAccount';
+import type { Persistence } from './openProject/keeping/usePersistence';
+import type { Account } from './session/useAccount';
 
 /** What every file of `screens/` is given. */
 export interface StepProps {

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect } from 'react';
 import { notePlace, onPlaceRestored, recallPlace } from '../platform/store/lastPlace';
 import { loadProject } from '../project/projectStore';
 import type { App } from './appState';
-import type { Persistence } from './openProject/usePersistence';
+import type { Persistence } from './openProject/keeping/usePersistence';
 import { checkPlace, leadToPlace, type Place, placeOf } from './place';
 import { steps } from './steps';
 

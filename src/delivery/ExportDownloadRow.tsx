@@ -3,7 +3,7 @@ import { removeAccents } from '../core/texts';
 import type { FileDelivery } from '../platform/device/deliverFile';
 import { recordToolUsage } from '../platform/logs/usageLog';
 import { Button } from '../ui/Button';
-import { Icon, type IconName } from '../ui/icons';
+import { Icon, type IconName } from '../ui/drawing/icons';
 import styles from './ExportDownloadRow.module.css';
 import { ExportAlert, ExportStatus } from './exportFeedback';
 import { useExportJob } from './useExportJob';

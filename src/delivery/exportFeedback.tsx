@@ -1,6 +1,6 @@
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import styles from './exportFeedback.module.css';
 import type { ExportJob, ExportJobState } from './useExportJob';
 

@@ -9,8 +9,8 @@ import styles from './FieldDialogs.module.css';
 import { closeFieldSheet, type FieldSheet, useFieldState } from './fieldState';
 import { openAutostartScreen, requestBatteryExemption } from './track/phoneRecorder';
 import { acceptBackgroundDisclosure, closeProtectSheet } from './track/recordingButtons';
-import { discardTrack } from './trackArea';
-import { exportTrack, trackFormats } from './trackExport';
+import { exportTrack, trackFormats } from './trackFiles/trackExport';
+import { discardTrack } from './trackPanel/trackArea';
 
 const dialogs: Record<FieldSheet, () => ReactNode> = {
   disclosure: () => <BackgroundLocationDisclosure />,

@@ -2,9 +2,9 @@ import { computeMetresPerPixel } from '../core/earth/webMercator';
 import type { LatLon } from '../core/records';
 import { placeOnBoard } from '../surface/board';
 import type { Stage } from '../surface/surface';
+import { useTrueHeading } from './compass/useTrueHeading';
 import styles from './fieldLayers.module.css';
 import { useFieldState } from './fieldState';
-import { useTrueHeading } from './useTrueHeading';
 
 const leastRadiusPx = 14;
 const largestRadiusPx = 220;

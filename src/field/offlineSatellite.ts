@@ -6,7 +6,7 @@ import { recordToolUsage } from '../platform/logs/usageLog';
 import { bytesForProjects, readFreeBytes } from '../platform/store/storageRoom';
 import { defaultSatelliteSource } from '../platform/tiles/satelliteSource';
 import { type PrefetchResult, prefetchTileUrls } from '../platform/tiles/tilePrefetch';
-import { terrainTileUrlsForBounds, terrainZoom } from './elevation';
+import { terrainTileUrlsForBounds, terrainZoom } from './elevation/elevation';
 
 const leastZoom = 3;
 const deepestZoom = 19;

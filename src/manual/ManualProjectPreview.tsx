@@ -6,8 +6,8 @@ import { computeSideAzimuth, computeSideDistance } from '../core/geometry/ringGe
 import type { LatLon } from '../core/records';
 import { type ManualVertex, vertexName } from '../core/survey/manualSurvey';
 import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
-import type { OutlineDrawing } from '../ui/fitOutline';
-import { lineHeight, placeLabels } from '../ui/placeLabels';
+import type { OutlineDrawing } from '../ui/drawing/fitOutline';
+import { lineHeight, placeLabels } from '../ui/drawing/placeLabels';
 import styles from './ManualProjectPreview.module.css';
 import {
   drawOnPicture,

@@ -1,8 +1,8 @@
 import { useId, useState } from 'react';
 import type { ManualVertex } from '../core/survey/manualSurvey';
 import { Button } from '../ui/Button';
-import { TextAreaField } from '../ui/Field';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
+import { TextAreaField } from '../ui/fields/Field';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './ManualVertexEntry.module.css';
 import { type ChangeDraft, changeGround, type ManualDraft } from './manualDraft';

@@ -9,7 +9,7 @@ import {
 import { detectPolygonOrientation } from '../core/geometry/ringOrientation';
 import { type ManualVertex, vertexName } from '../core/survey/manualSurvey';
 import { Button } from '../ui/Button';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import styles from './ManualVertexRows.module.css';
 import type { VertexTexts } from './manualFields';
 import type { VertexList } from './useVertexList';

@@ -1,6 +1,6 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import type { ManualVertex } from '../core/survey/manualSurvey';
-import { TextField } from '../ui/Field';
+import { TextField } from '../ui/fields/Field';
 import { coordinatesWanted, type ReadFields, readVertexFields, type VertexTexts } from './manualFields';
 import styles from './VertexFields.module.css';
 

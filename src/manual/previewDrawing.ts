@@ -3,7 +3,7 @@ import { computeNiceStep } from '../core/numbers';
 import type { LatLon } from '../core/records';
 import type { ManualVertex } from '../core/survey/manualSurvey';
 import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
-import { fitOutline, type OutlineDrawing } from '../ui/fitOutline';
+import { fitOutline, type OutlineDrawing } from '../ui/drawing/fitOutline';
 
 /** Where everything stands in the drawing of a typed outline. */
 

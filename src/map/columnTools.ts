@@ -12,7 +12,7 @@ import {
   Undo2,
 } from 'lucide-react';
 import type { ComponentType } from 'react';
-import { captureFieldPhoto } from '../field/fieldPhotos';
+import { captureFieldPhoto } from '../field/photos/fieldPhotos';
 import { toggleMyLocation } from '../field/positionWatch';
 import { canUndo, nameOfVertex } from './drawing/drawnArea';
 import type { MapGroups } from './groups';

@@ -1,7 +1,7 @@
 import { type ComponentType, memo } from 'react';
 import { MarksLayer, PhotosLayer } from '../field/FieldMarkers';
 import { PositionLayer } from '../field/PositionLayer';
-import { TrackLayer } from '../field/TrackLayer';
+import { TrackLayer } from '../field/trackPanel/TrackLayer';
 import type { LayerProps, MapGroups } from './groups';
 import { BasemapLayer } from './layers/BasemapLayer';
 import { CadDrawingLayer, DivisionLayer, LotsLayer } from './layers/CadLayers';

@@ -1,8 +1,8 @@
 import { formatCoordinate } from '../core/format/format';
 import type { PhotoEntry, SurveyPoint } from '../core/records';
 import { Button } from '../ui/Button';
-import { TextAreaField } from '../ui/Field';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
+import { TextAreaField } from '../ui/fields/Field';
 import { Chip } from '../ui/Notice';
 import { SpokenOnly } from '../ui/SpokenOnly';
 import styles from './PhotoCard.module.css';

@@ -1,6 +1,6 @@
 import { useId, useMemo, useState } from 'react';
 import type { MemorialModel } from '../core/records';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import { describeValidation, type ValidationCheck, validatePerimeter } from './perimeterValidation';
 import styles from './ValidationPanel.module.css';
 

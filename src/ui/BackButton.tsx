@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './BackButton.module.css';
+import { Icon } from './drawing/icons';
 import { useBackGesture } from './hooks/useBackGesture';
-import { Icon } from './icons';
 
 /** The way out at the top of a screen. */
 export function BackButton({ onClick, children = 'Voltar' }: { onClick: () => void; children?: ReactNode }) {

@@ -1,5 +1,5 @@
 import { Button } from './Button';
-import { Icon } from './icons';
+import { Icon } from './drawing/icons';
 
 /** Shows the open project where it lies: its corners are staked out there. */
 export function MapButton({ onClick }: { onClick: () => void }) {

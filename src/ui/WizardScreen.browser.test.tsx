@@ -1,7 +1,7 @@
 import './tokens.css';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { TextField } from './Field';
+import { TextField } from './fields/Field';
 import { WizardScreen } from './WizardScreen';
 
 test('a field that takes the focus is not left behind the footer', async () => {

@@ -6,8 +6,8 @@ import { listFirst } from '../core/texts';
 import { ActionNotice } from '../ui/ActionNotice';
 import { Button } from '../ui/Button';
 import { Dialog } from '../ui/Dialog';
-import { CheckField, TextField } from '../ui/Field';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
+import { CheckField, TextField } from '../ui/fields/Field';
 import styles from './AutoRenamePanel.module.css';
 import {
   computeNamePadding,

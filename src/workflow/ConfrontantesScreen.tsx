@@ -4,7 +4,7 @@ import { missingNeighbour } from '../core/memorial/memorialSentences';
 import type { ConfrontanteList, MemorialModel, MemorialSegment } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { Button } from '../ui/Button';
-import { TextField } from '../ui/Field';
+import { TextField } from '../ui/fields/Field';
 import { Chip, Notice } from '../ui/Notice';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';

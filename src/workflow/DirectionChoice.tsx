@@ -5,7 +5,7 @@ import {
   type PolygonOrientation,
 } from '../core/geometry/ringOrientation';
 import type { SurveyPoint } from '../core/records';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import { Notice } from '../ui/Notice';
 import styles from './DirectionChoice.module.css';
 

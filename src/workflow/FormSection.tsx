@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { Card } from '../ui/Card';
-import { TextField } from '../ui/Field';
+import { TextField } from '../ui/fields/Field';
 import styles from './FormSection.module.css';
 
 /** A card of the form with its title above a divider. */

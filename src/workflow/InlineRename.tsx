@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { cleanText } from '../core/texts';
-import { Icon } from '../ui/icons';
+import { Icon } from '../ui/drawing/icons';
 import styles from './InlineRename.module.css';
 
 interface InlineRenameProps {

@@ -5,7 +5,7 @@ import { hasRequiredInfo } from '../core/memorial/propertyInfo';
 import type { CompanyInfo, PropertyInfo } from '../core/records';
 import { downscaleImage } from '../platform/pictures/companyPictures';
 import { Button } from '../ui/Button';
-import { CheckField, SelectField } from '../ui/Field';
+import { CheckField, SelectField } from '../ui/fields/Field';
 import { useStateEntry } from '../ui/hooks/useStateEntry';
 import { WizardScreen } from '../ui/WizardScreen';
 import { FormSection, LabeledInput } from './FormSection';

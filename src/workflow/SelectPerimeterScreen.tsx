@@ -3,7 +3,7 @@ import type { ParsedData, SurveyPoint } from '../core/records';
 import { fewestVertices } from '../core/survey/manualSurvey';
 import { GnssBadge } from '../quality/gnss/GnssBadge';
 import { Button } from '../ui/Button';
-import { SearchField } from '../ui/Field';
+import { SearchField } from '../ui/fields/Field';
 import { WindowedList } from '../ui/WindowedList';
 import { WizardScreen } from '../ui/WizardScreen';
 import { PlaneCoordinates } from './PlaneCoordinates';

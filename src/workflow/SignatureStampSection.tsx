@@ -3,7 +3,7 @@ import type { CompanyInfo } from '../core/records';
 import { downscaleImage, prepareLetterhead } from '../platform/pictures/companyPictures';
 import { clearProfileSignature, saveProfileSignature } from '../project/signature';
 import { Button } from '../ui/Button';
-import { SignaturePad } from '../ui/SignaturePad';
+import { SignaturePad } from '../ui/fields/SignaturePad';
 import { ImagePickerRow } from './ImagePickerRow';
 import { pickCompanyImage } from './pickCompanyImage';
 import styles from './SignatureStampSection.module.css';

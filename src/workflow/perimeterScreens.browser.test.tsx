@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { SurveyPoint } from '../core/records';
 import { testPoint } from '../core/survey/surveyPoint.testkit';
-import { placeInPreview } from '../ui/PolygonPreview';
+import { placeInPreview } from '../ui/drawing/PolygonPreview';
 import { OrderVerticesScreen } from './OrderVerticesScreen';
 import { SelectPerimeterScreen } from './SelectPerimeterScreen';
 import { TestHost } from './screenHost.testkit';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { missingMark } from '../../core/format/formatText';
-import { SearchField } from '../../ui/Field';
+import { SearchField } from '../../ui/fields/Field';
 import { Notice } from '../../ui/Notice';
 import type { AdminAnswer } from './adminProcedures';
 import styles from './adminWidgets.module.css';

@@ -4,7 +4,7 @@ import { appVersion } from '../../platform/settings';
 import { BackButton } from '../../ui/BackButton';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { Icon, IconFrame } from '../../ui/icons';
+import { Icon, IconFrame } from '../../ui/drawing/icons';
 import { MobileFrame } from '../../ui/MobileFrame';
 import type { AuthResult } from '../authResult';
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../legalPages';

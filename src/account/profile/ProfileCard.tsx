@@ -3,7 +3,7 @@ import { formatTextOrDash } from '../../core/format/formatText';
 import { Button } from '../../ui/Button';
 import { bringIntoView } from '../../ui/bringIntoView';
 import { Card } from '../../ui/Card';
-import { TextField } from '../../ui/Field';
+import { TextField } from '../../ui/fields/Field';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { useStateEntry } from '../../ui/hooks/useStateEntry';
 import type { AuthResult } from '../authResult';

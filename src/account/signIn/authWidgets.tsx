@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../ui/Button';
 import { bringIntoView } from '../../ui/bringIntoView';
-import { TextField } from '../../ui/Field';
+import { TextField } from '../../ui/fields/Field';
 import { Notice } from '../../ui/Notice';
 import { privacyPolicyUrl } from '../legalPages';
 import { longestProfileText } from '../profile/userProfile';

@@ -3,7 +3,7 @@ import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { FarmAlertsCenter } from '../../farm/alertsCenter/FarmAlertsCenter';
 import { describeFarms, useFarmCounters } from '../../farm/useFarmCounters';
 import { SpokenOnly } from '../../ui/SpokenOnly';
-import { type LazyPart, LazyScreen } from '../LazyScreen';
+import { type LazyPart, LazyScreen } from '../shell/LazyScreen';
 import styles from './homeTiles.module.css';
 
 const farmAlertsCenter: LazyPart<Omit<ComponentProps<typeof FarmAlertsCenter>, 'monitorSources'>> = {

@@ -1,4 +1,4 @@
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import styles from './HomeIntro.module.css';
 import { homeSourceBadges } from './homeContent';
 

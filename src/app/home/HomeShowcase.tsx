@@ -1,5 +1,5 @@
-import { Icon } from '../../ui/icons';
-import { Illustration, type IllustrationName } from '../../ui/illustrations';
+import { Icon } from '../../ui/drawing/icons';
+import { Illustration, type IllustrationName } from '../../ui/drawing/illustrations';
 import home from './HomeScreen.module.css';
 import styles from './HomeShowcase.module.css';
 import tiles from './homeTiles.module.css';

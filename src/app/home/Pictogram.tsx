@@ -1,4 +1,4 @@
-import { IconFrame } from '../../ui/icons';
+import { IconFrame } from '../../ui/drawing/icons';
 
 /** Pictograms that only the entry screens use, in the 24-unit stroke style of the shared icons. */
 const pictograms = {

@@ -1,5 +1,5 @@
 import { Button } from '../../ui/Button';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { Pictogram } from './Pictogram';
 import styles from './StartButtons.module.css';

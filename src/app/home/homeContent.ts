@@ -1,6 +1,6 @@
 import type { FirstLayer } from '../../map/opening';
 import type { SoughtTool } from '../../map/useMapMode';
-import type { IconName } from '../../ui/icons';
+import type { IconName } from '../../ui/drawing/icons';
 import type { MapShortcut } from './mapShortcut';
 import type { PictogramName } from './Pictogram';
 

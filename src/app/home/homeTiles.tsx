@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { settings } from '../../platform/settings';
-import { Icon, type IconName } from '../../ui/icons';
+import { Icon, type IconName } from '../../ui/drawing/icons';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import {
   type HomeMapFeature,

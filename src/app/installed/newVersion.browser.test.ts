@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { unreachableScreen } from '../LazyScreen';
+import { unreachableScreen } from '../shell/LazyScreen';
 import { allowNewVersion, reloadOnNewVersion } from './newVersion';
 
 const changed = () => new Event('controllerchange');

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../../ui/icons';
-import { Illustration } from '../../ui/illustrations';
+import { Icon } from '../../ui/drawing/icons';
+import { Illustration } from '../../ui/drawing/illustrations';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { WizardScreen } from '../../ui/WizardScreen';
 import styles from './NewProjectScreen.module.css';

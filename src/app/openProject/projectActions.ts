@@ -4,7 +4,7 @@ import { beginImportedProject, beginProject, type OpenProject } from '../../proj
 import type { ProjectOrigin, SavedProject } from '../../project/savedProject';
 import { type App, type AppState, goTo } from '../appState';
 import type { AppStep } from '../steps';
-import { photosToOpenWith } from './openSaved';
+import { photosToOpenWith } from './list/openSaved';
 
 export function recordBegin(origin: ProjectOrigin, parsedData: ParsedData) {
   recordToolUsage('project', `project_begin_${origin}`, 'create', {

@@ -6,8 +6,8 @@ import { getUserScope, setUserScope } from '../../platform/store/userScope';
 import { loadCompanyProfile } from '../../project/companyProfile';
 import { type App, closeProject, noToolStarts } from '../appState';
 import type { AppStep } from '../steps';
-import type { AutoSave } from './useAutoSave';
-import type { CloudSync } from './useSyncSchedule';
+import type { AutoSave } from './keeping/useAutoSave';
+import type { CloudSync } from './keeping/useSyncSchedule';
 
 /**
  * The steps that stay open when the user changes; all others lead home. A recovery link signs the user in before the

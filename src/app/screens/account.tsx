@@ -1,7 +1,7 @@
 import { AccountScreen } from '../../account/profile/AccountScreen';
 import { settings } from '../../platform/settings';
-import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
+import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 import { leaveAccount } from '../wayBack';
 

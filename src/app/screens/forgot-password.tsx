@@ -1,6 +1,6 @@
 import { ForgotPasswordScreen } from '../../account/signIn/ForgotPasswordScreen';
-import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
+import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {

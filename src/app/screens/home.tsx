@@ -8,9 +8,9 @@ import type { ProjectHead } from '../../project/projectText';
 import { changeTools } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
 import { openShortcut } from '../home/mapShortcut';
-import { loadExampleProject } from '../openProject/loadExampleProject';
+import { loadExampleProject } from '../openProject/example/loadExampleProject';
+import { readProject } from '../openProject/list/readProject';
 import { openTool, recordOpening } from '../openProject/projectActions';
-import { readProject } from '../openProject/readProject';
 import type { StepProps } from '../stepProps';
 
 const findLastProject = () => listProjectHeads()[0];

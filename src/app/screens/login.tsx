@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { isRefusedLink } from '../../account/sessionLink';
 import { LoginScreen } from '../../account/signIn/LoginScreen';
-import { accountForms } from '../accountForms';
 import { goTo } from '../appState';
+import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 
 /**

@@ -1,5 +1,5 @@
 import { OnboardingProfileScreen } from '../../account/profile/OnboardingProfileScreen';
-import { accountForms } from '../accountForms';
+import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {

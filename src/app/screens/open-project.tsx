@@ -1,8 +1,8 @@
 import { loadLastProjectSyncTime } from '../../project/sync/cloudSync';
 import { goTo } from '../appState';
 import { showForStakeout } from '../mapActions';
-import { loadExampleProject } from '../openProject/loadExampleProject';
-import { OpenProjectScreen } from '../openProject/OpenProjectScreen';
+import { loadExampleProject } from '../openProject/example/loadExampleProject';
+import { OpenProjectScreen } from '../openProject/list/OpenProjectScreen';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
 import { leaveProjectList } from '../wayBack';

@@ -1,6 +1,6 @@
 import { ParcelsScreen } from '../../cad/division/projects/ParcelsScreen';
 import { goTo } from '../appState';
-import { exportAllLots } from '../openProject/exportAllLots';
+import { exportAllLots } from '../openProject/lots/exportAllLots';
 import { recordOpening } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
 

@@ -1,7 +1,7 @@
 import { updatePassword } from '../../account/accountOperations';
 import { isRefusedLink } from '../../account/sessionLink';
 import { ResetPasswordScreen } from '../../account/signIn/ResetPasswordScreen';
-import { accountForms } from '../accountForms';
+import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 
 export function Screen({ app, account }: StepProps) {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { CadVertex } from '../../core/drawing/drawing';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
-import { TextField } from '../../ui/Field';
+import { TextField } from '../../ui/fields/Field';
 import { type CogoEntry, type CogoMode, readCogoEntry, suggestCogoZone } from './cogo';
 import { EntryForm } from './EntryForm';
 import styles from './EntryForm.module.css';

@@ -2,7 +2,7 @@ import { Crosshair, Minus, Plus } from 'lucide-react';
 import { useRef } from 'react';
 import { satelliteCredit } from '../../platform/tiles/satelliteCredit';
 import type { Surface } from '../../surface/surface';
-import { HiddenFileField } from '../../ui/HiddenFileField';
+import { HiddenFileField } from '../../ui/fields/HiddenFileField';
 import { Progress } from '../../ui/Notice';
 import styles from '../CadEditor.module.css';
 import { type CadActionGround, listCadActions } from '../cadActions';

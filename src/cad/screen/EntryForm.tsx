@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useState } from 'react';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
-import { TextField } from '../../ui/Field';
+import { TextField } from '../../ui/fields/Field';
 import styles from './EntryForm.module.css';
 
 interface EntryFormProps {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { TextField } from '../../ui/Field';
+import { TextField } from '../../ui/fields/Field';
 import { Notice } from '../../ui/Notice';
 import styles from './MapbiomasConnectCard.module.css';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { simplifyTrack } from '../walkedArea';
+import { simplifyTrack } from '../trackPanel/walkedArea';
 import { shouldRecordTrackPoint } from './pointKeeper';
 import { normalizeTrackPoint } from './track';
 import { stepTo } from './track.testkit';

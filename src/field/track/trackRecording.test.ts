@@ -59,8 +59,8 @@ async function openProgram() {
       import('./recordingButtons'),
       import('./trackRecording'),
       import('./keptTrack'),
-      import('../trackArea'),
-      import('../trackArea'),
+      import('../trackPanel/trackArea'),
+      import('../trackPanel/trackArea'),
       import('../fieldState'),
       import('../positionWatch'),
     ]);
@@ -540,7 +540,7 @@ test('a recording that the phone had stopped asks to be protected', async () => 
 
 test('a photo stands where the surveyor is now; without a receiver it says that nobody measured it', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('../fieldPhotos');
+  const { captureFieldPhoto } = await import('../photos/fieldPhotos');
   program.followPosition({ follow: () => {}, isElsewhere: false });
   program.toggleMyLocation();
   walk(0, 0);
@@ -555,7 +555,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
   expect(program.fieldState()).toMatchObject({ isLocating: false, position: { lat: stepTo(0, 0, 0).lat } });
   expect(program.fieldState().photos).toEqual([expect.not.objectContaining({ isUnplaced: true })]);
   const fresh = await openProgram();
-  const { captureFieldPhoto: capture } = await import('../fieldPhotos');
+  const { captureFieldPhoto: capture } = await import('../photos/fieldPhotos');
   const silent = capture(stepTo(900, 900, 0));
   await vi.waitFor(() => {
     gps.fail({ code: 1 });
@@ -568,7 +568,7 @@ test('a photo stands where the surveyor is now; without a receiver it says that 
 
 test('a photo that the device has no room for is not called kept while the receiver is asked', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('../fieldPhotos');
+  const { captureFieldPhoto } = await import('../photos/fieldPhotos');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');
   });
@@ -588,7 +588,7 @@ test('a photo that the device has no room for is not called kept while the recei
 
 test('of a photo that is deleted while the receiver is asked nothing more is said', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto, deleteFieldPhoto } = await import('../fieldPhotos');
+  const { captureFieldPhoto, deleteFieldPhoto } = await import('../photos/fieldPhotos');
   const { hideFieldNotice } = await import('../fieldState');
   const taking = captureFieldPhoto(stepTo(900, 900, 0));
   await vi.waitFor(() => expect(program.fieldState().notice?.text).toContain('Buscando o GPS'));
@@ -604,7 +604,7 @@ test('a photo that could not be removed from the device is on the map again', as
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   const program = await openProgram();
-  const { deleteFieldPhoto } = await import('../fieldPhotos');
+  const { deleteFieldPhoto } = await import('../photos/fieldPhotos');
   const remove = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(() => {
     throw new DOMException('', 'InvalidStateError');
   });
@@ -620,7 +620,7 @@ test('a photo that could not be removed from the device is on the map again', as
 
 test('that few more photos have room is said beside the place of this one', async () => {
   const program = await openProgram();
-  const { captureFieldPhoto } = await import('../fieldPhotos');
+  const { captureFieldPhoto } = await import('../photos/fieldPhotos');
   const device = navigator;
   vi.stubGlobal('navigator', { ...device, storage: { estimate: async () => ({ quota: 100, usage: 0 }) } });
   onTestFinished(() => void vi.stubGlobal('navigator', device));
@@ -638,7 +638,7 @@ test('a note that is typed without a pause is stored while it grows', async () =
   const photo = { ...stepTo(0, 0, 0), dataUrl: 'data:image/jpeg;base64,' };
   await saveTrackPhoto(photo);
   await openProgram();
-  const { setFieldPhotoNote } = await import('../fieldPhotos');
+  const { setFieldPhotoNote } = await import('../photos/fieldPhotos');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const note of ['M', 'Ma', 'Mar']) {
     setFieldPhotoNote(photo.t, note);
@@ -655,7 +655,7 @@ test('a note that the device has no room for is not taken for kept', async () =>
   const noteKept = vi.fn();
   vi.doMock('../../platform/store/refusedWrites', () => ({ noteKept }));
   await openProgram();
-  const { saveNote, setFieldPhotoNote } = await import('../fieldPhotos');
+  const { saveNote, setFieldPhotoNote } = await import('../photos/fieldPhotos');
   vi.doUnmock('../../platform/store/refusedWrites');
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('', 'QuotaExceededError');

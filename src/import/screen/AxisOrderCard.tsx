@@ -1,6 +1,6 @@
 import type { SurveyPoint } from '../../core/records';
 import { Card } from '../../ui/Card';
-import { PolygonPreview } from '../../ui/PolygonPreview';
+import { PolygonPreview } from '../../ui/drawing/PolygonPreview';
 import { exchangeAxes } from '../normalize';
 import styles from './import.module.css';
 

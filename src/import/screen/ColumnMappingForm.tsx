@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { SelectField } from '../../ui/Field';
+import { SelectField } from '../../ui/fields/Field';
 import type { ColumnMapping, PointField } from '../rawPoints';
 import type { ImportResult } from '../results';
 import { ImportFrame } from './ImportFrame';

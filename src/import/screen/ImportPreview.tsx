@@ -4,7 +4,7 @@ import { computeSideDistance } from '../../core/geometry/ringGeometry';
 import type { ParsedData, SurveyPoint } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';
+import type { CoordinateSystemChoice } from '../../ui/fields/CoordinateSystemFields';
 import { dropLastPoint, findClosingRepeat } from '../closingPoint';
 import { findImportFormat, importFormats } from '../formats';
 import { exchangeAxes } from '../normalize';

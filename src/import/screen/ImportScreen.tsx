@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import type { ParsedData } from '../../core/records';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Card } from '../../ui/Card';
-import type { CoordinateSystemChoice } from '../../ui/CoordinateSystemFields';
+import type { CoordinateSystemChoice } from '../../ui/fields/CoordinateSystemFields';
 import { focusHeading } from '../../ui/focusHeading';
 import type { CadParcelOption, ImportResult } from '../results';
 import { ChoiceList, findPartQuestion } from './ChoiceList';

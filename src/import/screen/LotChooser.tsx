@@ -6,7 +6,7 @@ import {
   type CoordinateSystemChoice,
   CoordinateSystemFields,
   chosenCoordinateSystem,
-} from '../../ui/CoordinateSystemFields';
+} from '../../ui/fields/CoordinateSystemFields';
 import { Notice } from '../../ui/Notice';
 import {
   convertCadLotsToFeatures,

@@ -5,8 +5,8 @@ import {
   type CoordinateSystemChoice,
   CoordinateSystemFields,
   DatumField,
-} from '../../ui/CoordinateSystemFields';
-import { ZoneCard } from '../../ui/ZoneCard';
+} from '../../ui/fields/CoordinateSystemFields';
+import { ZoneCard } from '../../ui/fields/ZoneCard';
 import { describeUnreadDatum, findUnreadDatum } from '../namedSystem';
 import type { ImportResult } from '../results';
 import {

@@ -10,7 +10,7 @@ import {
   type CoordinateSystemChoice,
   chosenCoordinateSystem,
   noCoordinateSystem,
-} from '../../ui/CoordinateSystemFields';
+} from '../../ui/fields/CoordinateSystemFields';
 import { guessSystem } from '../namedSystem';
 import { exchangeAxes } from '../normalize';
 import type { ImportResult } from '../results';

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
-import { readElevations } from '../../field/elevation';
+import { readElevations } from '../../field/elevation/elevation';
 import { saveProject } from '../../project/projectStore';
 import { buildTestProject } from '../../project/savedProject.testkit';
 import { loadDrawingDraft, saveDrawingDraft } from './drawingDraft';
 import { useAreaProject } from './useAreaProject';
 import type { DrawnArea } from './useDrawnArea';
 
-vi.mock('../../field/elevation', () => ({ readElevations: vi.fn() }));
+vi.mock('../../field/elevation/elevation', () => ({ readElevations: vi.fn() }));
 
 test.each([
   ['begin a project on the map', false, 1],

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon, ParsedData } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
-import { readElevations } from '../../field/elevation';
-import { releaseTrackOfArea } from '../../field/trackArea';
+import { readElevations } from '../../field/elevation/elevation';
+import { releaseTrackOfArea } from '../../field/trackPanel/trackArea';
 import { onProjectsChanged } from '../../project/projectChanges';
 import { listProjectHeads } from '../../project/projectStore';
 import { recordMapUsage } from '../usage';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
-import { navigationFeatureCap } from '../../field/navigationTargets';
+import { navigationFeatureCap } from '../../field/stakeout/navigationTargets';
 import type { MapGroups } from '../groups';
 import { listCornersToFind, listNavigationTargets } from './listNavigationTargets';
 

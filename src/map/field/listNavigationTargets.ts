@@ -9,8 +9,8 @@ import {
   navigationFeatureCap,
   navigationOriginByBase,
   type TargetSource,
-} from '../../field/navigationTargets';
-import type { NavigationTargets, StakeoutTarget } from '../../field/stakeout';
+} from '../../field/stakeout/navigationTargets';
+import type { NavigationTargets, StakeoutTarget } from '../../field/stakeout/stakeout';
 import { findPublicLayer, staticLayerCatalog } from '../../registries/publicLayers';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { MapGroups } from '../groups';

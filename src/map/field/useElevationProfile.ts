@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState } from 'react';
 import type { LatLon } from '../../core/records';
-import { type ElevationSample, sampleElevationProfile } from '../../field/elevationProfile';
+import { type ElevationSample, sampleElevationProfile } from '../../field/elevation/elevationProfile';
 import { recordMapUsage } from '../usage';
 
 export interface ProfileReading {

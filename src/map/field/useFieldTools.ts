@@ -5,7 +5,7 @@ import { downloadOfflineSatellite } from '../../field/offlineSatellite';
 import { followPosition } from '../../field/positionWatch';
 import { openFieldTools } from '../../field/track/openFieldTools';
 import { toggleTrackRecording } from '../../field/track/recordingButtons';
-import { takeTrackArea } from '../../field/trackArea';
+import { takeTrackArea } from '../../field/trackPanel/trackArea';
 import { isFieldMode } from '../../platform/network/fieldMode';
 import { showPlaces } from '../../surface/frameGround';
 import { everyCover, measureFreeGround } from '../../surface/freeGround';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { LatLon } from '../../core/records';
-import { makeStakeoutTarget, type StakeoutTarget } from '../../field/stakeout';
+import { makeStakeoutTarget, type StakeoutTarget } from '../../field/stakeout/stakeout';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 

@@ -1,6 +1,6 @@
 import { importFormats, listFileTypes } from '../../import/formats';
 import { vectorLayerExtensions } from '../../registries/imported/importedLayers';
-import { HiddenFileField } from '../../ui/HiddenFileField';
+import { HiddenFileField } from '../../ui/fields/HiddenFileField';
 import type { FileImport } from './useFileImport';
 
 /** The files that the map can read: vector layers, and surveys except drawings, which need questions. */

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { findLotLabels } from '../../cad/division/map/lotLabels';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Pixel } from '../../surface/view';
-import { shortVertexName } from '../../ui/shortLabel';
+import { shortVertexName } from '../../ui/drawing/shortLabel';
 import { nameOfVertex } from '../drawing/drawnArea';
 import type { LayerProps } from '../groups';
 import { acrossPx, listPins, listSideLabels, nameAbovePx, type SideLabel } from './areaLabels';

@@ -4,7 +4,7 @@ import { openRing } from '../../core/geometry/ring';
 import { containsPixel, placeOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
-import { shortVertexName } from '../../ui/shortLabel';
+import { shortVertexName } from '../../ui/drawing/shortLabel';
 import type { LayerProps } from '../groups';
 import styles from './drawings.module.css';
 

@@ -1,8 +1,8 @@
 import { computeBearing, computeHaversineDistance } from '../../core/geometry/greatCircle';
 import type { LatLon } from '../../core/records';
 import { useFieldState } from '../../field/fieldState';
-import { NavigationLine, PillLabel, TargetMarks } from '../../field/NavigationLine';
-import { formatLineDistance, formatWholeBearing } from '../../field/navigationTexts';
+import { NavigationLine, PillLabel, TargetMarks } from '../../field/stakeout/NavigationLine';
+import { formatLineDistance, formatWholeBearing } from '../../field/stakeout/navigationTexts';
 import { placeOnBoard } from '../../surface/board';
 import { useRestingView } from '../../surface/useSurfaceView';
 import type { LayerProps } from '../groups';

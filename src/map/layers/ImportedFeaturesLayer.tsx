@@ -6,7 +6,7 @@ import { titleOfFeature } from '../../registries/card/featureTexts';
 import { boxOnBoard } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { Pixel } from '../../surface/view';
-import { shortLabel } from '../../ui/shortLabel';
+import { shortLabel } from '../../ui/drawing/shortLabel';
 import type { LayerProps } from '../groups';
 import type { MapFeatures } from '../parcels/useMapFeatures';
 import styles from './drawings.module.css';

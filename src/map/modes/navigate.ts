@@ -1,7 +1,7 @@
 import { Compass } from 'lucide-react';
 import { fieldState } from '../../field/fieldState';
-import { findNearestVertex, pickNavigationTarget } from '../../field/navigationTargets';
-import { makeStakeoutTarget } from '../../field/stakeout';
+import { findNearestVertex, pickNavigationTarget } from '../../field/stakeout/navigationTargets';
+import { makeStakeoutTarget } from '../../field/stakeout/stakeout';
 import { groundAt, type Pixel } from '../../surface/view';
 import { listCornersToFind, listNavigationTargets } from '../field/listNavigationTargets';
 import type { MapGroups } from '../groups';

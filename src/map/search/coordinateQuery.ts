@@ -1,6 +1,6 @@
 import { joinDms } from '../../core/format/formatAngle';
 import type { LatLon } from '../../core/records';
-import { locateUtmEntry, parseUtmPair } from '../../field/utmEntry';
+import { locateUtmEntry, parseUtmPair } from '../../field/stakeout/utmEntry';
 
 const coordinateZoom = 17;
 

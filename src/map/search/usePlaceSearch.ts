@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { formatLatLonText } from '../../field/navigationTexts';
+import { formatLatLonText } from '../../field/stakeout/navigationTexts';
 import { isFieldMode } from '../../platform/network/fieldMode';
 import { useTimer } from '../../ui/hooks/useTimer';
 import { parseCoordinateQuery } from './coordinateQuery';

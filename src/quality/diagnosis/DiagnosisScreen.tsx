@@ -1,6 +1,6 @@
 import { Button } from '../../ui/Button';
 import { StatCard, StatRow } from '../../ui/Card';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { WizardScreen } from '../../ui/WizardScreen';
 import { ScoreSummary, type StatusStyle, statusColors } from '../ScoreSummary';
 import styles from './DiagnosisScreen.module.css';

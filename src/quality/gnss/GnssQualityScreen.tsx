@@ -4,7 +4,7 @@ import type { GnssAlertPoint, GnssQualitySummary } from '../../core/memorial/doc
 import type { SurveyPoint } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { Icon, type IconName } from '../../ui/icons';
+import { Icon, type IconName } from '../../ui/drawing/icons';
 import { Notice, type Tone } from '../../ui/Notice';
 import { WindowedList } from '../../ui/WindowedList';
 import { WizardScreen } from '../../ui/WizardScreen';

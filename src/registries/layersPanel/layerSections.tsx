@@ -1,7 +1,7 @@
 import { RotateCw, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { formatDay } from '../../core/format/formatDate';
-import { RangeInput } from '../../ui/RangeInput';
+import { RangeInput } from '../../ui/fields/RangeInput';
 import {
   type WmsLayerStatus,
   type WmsOverlayLayer,

@@ -3,7 +3,7 @@ import { tellFailure } from '../../platform/logs/failureText';
 import { useConnectivity } from '../../platform/network/fieldMode';
 import { Button } from '../../ui/Button';
 import { Dialog } from '../../ui/Dialog';
-import { SearchField } from '../../ui/Field';
+import { SearchField } from '../../ui/fields/Field';
 import { Notice } from '../../ui/Notice';
 import { formatCodeEnd } from '../card/featureTexts';
 import styles from './PropertySearchSheet.module.css';

@@ -3,7 +3,7 @@ import { formatDistance, formatSegmentLine } from '../../core/format/format';
 import type { DocumentSegment } from '../../core/memorial/documentContext';
 import { gridLines, tableLook } from '../../print/blocks';
 import { measureText, type Run, wrapRuns, wrapText } from '../../print/measureText';
-import { shortLabel } from '../../ui/shortLabel';
+import { shortLabel } from '../../ui/drawing/shortLabel';
 import { type ConfrontanteGroup, groupConfrontantes, isWatercourse } from '../confrontanteGroups';
 import {
   type AnuenciaColors,

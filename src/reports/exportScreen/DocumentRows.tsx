@@ -1,7 +1,7 @@
 import { sanitizeFileBase } from '../../core/format/fileNames';
 import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import { ExportDownloadRow, type RowAccent } from '../../delivery/ExportDownloadRow';
-import type { IconName } from '../../ui/icons';
+import type { IconName } from '../../ui/drawing/icons';
 import type { ExportProject } from '../exportProject';
 import { labelOf } from '../packages/deliveryPresets';
 import { makeProjectFile, type ProjectFileId, projectFiles } from '../projectFiles';

@@ -5,7 +5,7 @@ import { ExportStatus } from '../../delivery/exportFeedback';
 import type { ExportJobState } from '../../delivery/useExportJob';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
-import { Icon, type IconName } from '../../ui/icons';
+import { Icon, type IconName } from '../../ui/drawing/icons';
 import { countBlankNeighbours } from '../confrontanteGroups';
 import styles from './ExportCard.module.css';
 

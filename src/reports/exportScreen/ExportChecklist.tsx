@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { countOf } from '../../core/format/format';
 import type { MemorialModel, PropertyInfo } from '../../core/records';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { countBlankNeighbours } from '../confrontanteGroups';
 import styles from './ExportChecklist.module.css';
 

@@ -3,7 +3,7 @@ import { nameProperty } from '../../core/memorial/propertyInfo';
 import { emptySigefData, type PhotoMap, type PropertyInfo, type SigefData } from '../../core/records';
 import { ExportAlert, ExportStatus } from '../../delivery/exportFeedback';
 import { Button } from '../../ui/Button';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { Progress } from '../../ui/Notice';
 import { WizardScreen } from '../../ui/WizardScreen';
 import type { ExportProject } from '../exportProject';

@@ -12,7 +12,7 @@ import { useExportJob } from '../../delivery/useExportJob';
 import { tellFailure } from '../../platform/logs/failureText';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Button } from '../../ui/Button';
-import { SelectField, TextField } from '../../ui/Field';
+import { SelectField, TextField } from '../../ui/fields/Field';
 import { Notice } from '../../ui/Notice';
 import type { SurveyedProperty } from '../exportProject';
 import { readType, riverType } from '../sigef/sigefCodes';

@@ -3,7 +3,7 @@ import { countOf } from '../../core/format/format';
 import { ExportStatus } from '../../delivery/exportFeedback';
 import type { ExportJobState } from '../../delivery/useExportJob';
 import { Button } from '../../ui/Button';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { Progress } from '../../ui/Notice';
 import styles from './DeliveryPackageCard.module.css';
 import {

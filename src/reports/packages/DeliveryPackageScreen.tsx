@@ -3,7 +3,7 @@ import { countOf } from '../../core/format/format';
 import { emptySigefData, type SigefData } from '../../core/records';
 import { ExportAlert } from '../../delivery/exportFeedback';
 import { recordToolUsage } from '../../platform/logs/usageLog';
-import { Icon } from '../../ui/icons';
+import { Icon } from '../../ui/drawing/icons';
 import { Chip } from '../../ui/Notice';
 import { WizardScreen } from '../../ui/WizardScreen';
 import type { ExportProject } from '../exportProject';

@@ -1,4 +1,4 @@
-import type { IconName } from '../../ui/icons';
+import type { IconName } from '../../ui/drawing/icons';
 
 const fileLabels = {
   'planta-pdf': 'Planta Topográfica (PDF)',

@@ -6,7 +6,7 @@ import { planPageWidth } from '../../documents/plans/planLayout';
 import type { SatelliteCapture } from '../../platform/pictures/satelliteCapture';
 import { ValidationPanel } from '../../quality/ValidationPanel';
 import { Button } from '../../ui/Button';
-import { Icon, type IconName } from '../../ui/icons';
+import { Icon, type IconName } from '../../ui/drawing/icons';
 import { MapButton } from '../../ui/MapButton';
 import { WizardScreen } from '../../ui/WizardScreen';
 import type { DrawnProperty, SurveyedProperty } from '../exportProject';

@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { formatDecimal } from '../../../core/format/format';
 import { Button } from '../../../ui/Button';
-import { Choice } from '../../../ui/Choice';
-import { RangeInput } from '../../../ui/RangeInput';
+import { Choice } from '../../../ui/fields/Choice';
+import { RangeInput } from '../../../ui/fields/RangeInput';
 import type { AreaUnit, DivisionMode, LotFillStyle } from '../divisionRecords';
 import { alqueireUnits, describeScaledAreas, unitSymbols } from '../divisionUnits';
 import { previewLotColor } from '../lots';

@@ -6,7 +6,7 @@ import { spacedRegistrationLabels } from '../../../core/format/registrationLabel
 import type { PropertyInfo } from '../../../core/records';
 import { recordToolUsage } from '../../../platform/logs/usageLog';
 import { Button } from '../../../ui/Button';
-import { TextField } from '../../../ui/Field';
+import { TextField } from '../../../ui/fields/Field';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';
 import { useStateEntry } from '../../../ui/hooks/useStateEntry';
 import type { SubdivisionLayer } from '../divisionRecords';

@@ -2,7 +2,7 @@ import { History } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '../../../ui/Button';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
-import { TextAreaField, TextField } from '../../../ui/Field';
+import { TextAreaField, TextField } from '../../../ui/fields/Field';
 import { describeUnseen, isSeenInPart } from '../../imagery/releases/shownYear';
 import { isInFuture } from '../record/surveyIssues';
 import {

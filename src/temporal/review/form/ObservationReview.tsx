@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { prodesYearColor } from '../../../core/prodesYears';
 import { Button } from '../../../ui/Button';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
-import { SelectField, TextAreaField, TextField } from '../../../ui/Field';
+import { SelectField, TextAreaField, TextField } from '../../../ui/fields/Field';
 import {
   confidenceLabels,
   type InterpretationConfidence,

@@ -1,6 +1,6 @@
 import { Button } from '../../../ui/Button';
 import { Dialog } from '../../../ui/Dialog';
-import { SelectField, TextAreaField, TextField } from '../../../ui/Field';
+import { SelectField, TextAreaField, TextField } from '../../../ui/fields/Field';
 import { SpokenOnly } from '../../../ui/SpokenOnly';
 import { spokenName } from '../../../ui/spokenName';
 import { validateTemporalSurvey } from '../record/surveyIssues';

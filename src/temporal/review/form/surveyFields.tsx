@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
-import { TextField } from '../../../ui/Field';
-import { HiddenFileField } from '../../../ui/HiddenFileField';
+import { TextField } from '../../../ui/fields/Field';
+import { HiddenFileField } from '../../../ui/fields/HiddenFileField';
 import { type TemporalClass, temporalClassLabels, temporalClassOrder } from '../record/surveyModel';
 
 /** Lets a field take over what was typed, which it does when it is left. */
