@@ -333,8 +333,8 @@ describe('the lots of a surveyed farm', () => {
     const { app, ring } = openDevice();
     const [a, b, c, d] = ring as [RingVertex, RingVertex, RingVertex, RingVertex];
     const between = (from: RingVertex, to: RingVertex) => ({
-      lat: from.lat + 0.95 * (to.lat - from.lat),
-      lon: from.lon + 0.95 * (to.lon - from.lon),
+      lat: from.lat + 0.97 * (to.lat - from.lat),
+      lon: from.lon + 0.97 * (to.lon - from.lon),
     });
     const cut = [between(a, b), between(d, c)] as const;
     const halves = columns(ring, 2);
@@ -350,6 +350,11 @@ describe('the lots of a surveyed farm', () => {
       'Lote 1',
       'Rodovia PA-150',
     ]);
+    // Once the farm is divided otherwise, both are lots of before.
+    openLots(app, { ring, lots: listAppliedLots(halves) });
+    expect(
+      listProjects().filter(({ parcel, name }) => parcel && !name.endsWith('(divisão anterior)')),
+    ).toHaveLength(2);
   });
 
   it('can be divided as a tract, with their own owner and the lots beside them', () => {

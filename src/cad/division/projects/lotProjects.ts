@@ -186,7 +186,7 @@ export function createLotFinder(): (lot: Pick<LotDraft, 'parsedData'>) => LotPro
 /** The lots that divisions made of a tract: those of its project, and others that were sent alone. */
 export function findLotsOf(tract: readonly PlaneCorner[], parentId: string | undefined): SavedProject[] {
   const isPart = (lot: readonly PlaneCorner[]) =>
-    liesInGround(toPlanePoints(lot), toPlanePoints(tract)) && !isSameGround(lot, tract);
+    liesInGround(toPlanePoints(lot), toPlanePoints(tract)) && describeGround(lot) !== describeGround(tract);
   const found = listProjectHeads().filter((head) => {
     if (head.parentId && isProjectStored(head.parentId)) return head.parentId === parentId;
     return isLotProject(head) && !isSetApart(head) && isPart(findOutline(head));
