@@ -12,12 +12,12 @@ export function ZoneCard({ choice, onChange }: Pick<CoordinateSystemFieldsProps,
   const isChosen = !choice.isGuess && chosenCoordinateSystem(choice) !== undefined;
   return (
     <Card title="Fuso UTM não informado no arquivo">
+      <CoordinateSystemFields choice={choice} onChange={onChange} />
       <p>
         {choice.isGuess &&
-          `O fuso ${zone} é uma suposição. Confirme-o ou escolha o certo: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`}
+          `O fuso ${zone} é uma suposição: no fuso errado os documentos põem o imóvel a centenas de quilômetros.`}
         {isChosen && `✓ Você informou o fuso ${zone}.`}
       </p>
-      <CoordinateSystemFields choice={choice} onChange={onChange} />
       {choice.isGuess && (
         <Button block onClick={() => onChange({ ...choice, isGuess: undefined })}>
           Confirmar fuso {zone}
