@@ -42,11 +42,13 @@ export function PropertySearchSheet({ open, onClose, onSearch, onPick }: Propert
   return (
     <div data-map-control>
       <Dialog title="Localizar imóvel" place="sheet" closeLabel="Fechar busca" onClose={onClose}>
-        <p className={styles.help}>
-          Digite o código CAR, ART, código SIGEF, registro, nome da área — ou, para embargo, o nome do
-          embargado, município ou nº do TAD/auto de infração. Glebas do Pará (ITERPA): busque por denominação
-          ou município.
-        </p>
+        {!answer?.result.items.length && (
+          <p className={styles.help}>
+            Digite o código CAR, ART, código SIGEF, registro, nome da área — ou, para embargo, o nome do
+            embargado, município ou nº do TAD/auto de infração. Glebas do Pará (ITERPA): busque por
+            denominação ou município.
+          </p>
+        )}
         <Filters chosen={filter} onChoose={setFilter} />
         <form
           ref={form}
