@@ -1,8 +1,9 @@
 import { loadSubdivisionLayer } from '../../../cad/division/divisionStore';
 import { isTractOf } from '../../../cad/division/map/appliedLots';
-import type { Tract, TractSide } from '../../../cad/division/projects/lotDrafts';
+import type { Tract } from '../../../cad/division/projects/lotDrafts';
 import { titleOf } from '../../../cad/division/projects/lotDrafts';
 import { carryBoundaries, describeGround, isSameGround } from '../../../cad/division/projects/lotGround';
+import type { TractSide } from '../../../cad/division/projects/lotNeighbours';
 import { findDividedTract } from '../../../cad/division/projects/lotProjects';
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { liesInLand } from '../../../core/geometry/commonGround';

@@ -7,7 +7,7 @@ import type { RingVertex } from '../../../core/survey/ringVertex';
 import type { SubdivisionResult } from '../cutting/divideTract';
 import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';
 import { lotColorPalette, numberedLotName } from '../lots';
-import { createNeighbourFinder } from '../projects/lotDrafts';
+import { createNeighbourFinder } from '../projects/lotNeighbours';
 import { toLots } from './appliedLots';
 
 /**

@@ -15,7 +15,7 @@ import {
   tractOfLot,
 } from '../map/appliedLots';
 import { replaceLot } from '../map/replaceLot';
-import { createNeighbourFinder } from '../projects/lotDrafts';
+import { createNeighbourFinder } from '../projects/lotNeighbours';
 import {
   beginDivision,
   cutAlike,

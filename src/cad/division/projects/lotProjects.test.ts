@@ -31,8 +31,9 @@ import { describeLotsInParts, listPreviewLots } from '../lots';
 import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from '../map/appliedLots';
 import { replaceLot } from '../map/replaceLot';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
-import { buildLotDrafts, cleanLotRing, createOuterNeighbourFinder } from './lotDrafts';
+import { buildLotDrafts, cleanLotRing } from './lotDrafts';
 import { describeGround } from './lotGround';
+import { createOuterNeighbourFinder } from './lotNeighbours';
 import { createLotFinder, renewLotProject, saveSubdivisionProjects } from './lotProjects';
 
 vi.mock('../../../platform/store/refusedWrites', { spy: true });

@@ -9,8 +9,9 @@ import {
 import { type BegunProject, beginProject, toSavedProject } from '../../../project/openProject';
 import type { ParcelInfo, ProjectMeta, SavedProject, SubdivisionInfo } from '../../../project/savedProject';
 import type { LotDraft, Tract } from './lotDrafts';
-import { createOuterNeighbourFinder, titleOf } from './lotDrafts';
+import { titleOf } from './lotDrafts';
 import { describeGround, nameEnds } from './lotGround';
+import { createOuterNeighbourFinder } from './lotNeighbours';
 
 /** The survey with its whole ring as the perimeter, and with what it says of neighbours and registration. */
 export function beginRingProject(
