@@ -321,7 +321,6 @@ describe('the lots of a surveyed farm', () => {
     const { app, ring } = openDevice();
     const farm = listProjects()[0]!;
     const layer = columns(ring, 2);
-    saveSubdivisionLayer({ ...layer, projectId: farm.id });
     openLots(app, { ring, lots: listAppliedLots(layer) });
     send(app, layer, 0);
     const confrontantes = neighbours.map((name) => (name === 'Ana Reis' ? 'Bia Reis' : name));

@@ -4,7 +4,6 @@ import type { Tract } from '../../../cad/division/projects/lotDrafts';
 import { titleOf } from '../../../cad/division/projects/lotDrafts';
 import { carryBoundaries, describeGround, isSameGround } from '../../../cad/division/projects/lotGround';
 import type { TractSide } from '../../../cad/division/projects/lotNeighbours';
-import { findDividedTract } from '../../../cad/division/projects/lotProjects';
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { liesInLand } from '../../../core/geometry/commonGround';
 import { sidesOf } from '../../../core/geometry/ring';
@@ -50,8 +49,8 @@ const isOutlineOf = (project: OpenProject, ring: readonly RingVertex[]) =>
   describeGround(projectOutline(project, ring)) === describeGround(projectRing(ring));
 
 /**
- * The project that a tract belongs to: the open one; the one that it was divided for or that its division left; or, of
- * those that were saved with this outline, the latest.
+ * The project that a tract belongs to: the open one or, of the one that it was divided for and those that were saved
+ * with this outline, the latest.
  */
 function findProjectOf(
   { project, companyInfo }: AppState,
@@ -62,12 +61,11 @@ function findProjectOf(
   if (isOpen) return { project, companyInfo };
   const layer = loadSubdivisionLayer();
   const linked = layer?.projectId && isTractOf(layer, ring) ? loadProject(layer.projectId) : undefined;
-  const divided = findDividedTract(projectRing(ring));
+  const stored = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
   // The user goes on in either of them.
-  const [latest] = [linked ?? [], divided ?? []].flat().sort((a, b) => b.updatedAt - a.updatedAt);
-  if (latest) return reopenProject(latest);
-  const saved = listProjectHeads().find(({ id, parcel }) => !parcel && isStoredFor(id, ring));
-  return saved && reopenProject(loadProject(saved.id)!);
+  const [latest] = [linked ?? [], stored ?? []].flat().sort((a, b) => b.updatedAt - a.updatedAt);
+  const saved = latest && loadProject(latest.id);
+  return saved && reopenProject(saved);
 }
 
 /** Only a project that begins near the tract is read whole. One with a damaged survey is none of the tract's. */
