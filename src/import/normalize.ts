@@ -2,6 +2,8 @@ import { numberRepeats } from '../core/lists';
 import type { LatLon, PlaneVertex, SurveyPoint } from '../core/records';
 import {
   autonomousSolution,
+  isFixedSolution,
+  isFloatSolution,
   readNmeaQuality,
   readSolutionWord,
   untoldSolution,
@@ -194,10 +196,14 @@ function buildSurveyPoint(
   const positioningMethod = methodWord && methodCode.exec(methodWord)?.[0].toUpperCase();
   // A receiver that gives a precision did solve the position, the file only doesn't say how.
   const isMeasured = pdop > 0 || hrms > 0 || vrms > 0 || Boolean(positioningMethod);
-  const isUnnamed = isMeasured && !textOrNone(row.solution)?.trim();
-  const solution = isUnnamed
-    ? untoldSolution
-    : normalizeSolution(row.solution, areSolutionsNmea ? readNmeaQuality : readSolutionWord);
+  // "RTK Float" can also stand under "Método".
+  const ofMethod = { solution: readSolutionWord(methodWord ?? '') };
+  const isSolvedByMethod = isFixedSolution(ofMethod) || isFloatSolution(ofMethod);
+  const written = textOrNone(row.solution)?.trim() || (isSolvedByMethod ? methodWord : undefined);
+  const solution =
+    isMeasured && !written
+      ? untoldSolution
+      : normalizeSolution(written, areSolutionsNmea ? readNmeaQuality : readSolutionWord);
   const { date, time } = readMoment(row);
   const point: SurveyPoint = { id, name, e, n, h: 0, solution, pdop, hrms, vrms, date, time };
 

@@ -302,6 +302,13 @@ test('keeps how a list says that its points were measured, as a code or in its o
   ]);
 });
 
+test('finds the solution where a list has it beside the method', () => {
+  const { points } = read(
+    'Ponto;E;N;Método;HRMS\nA;512000;7456000;RTK Fixo;0,01\nB;512100;7456000;RTK Float;0,2\nC;512100;7456100;RTK;0,01',
+  );
+  expect(points.map(({ solution }) => solution)).toEqual(['Fixo', 'Float', 'Desconhecido']);
+});
+
 test("reads SIGEF's spreadsheet saved as text with its zone, sides and precisions", () => {
   const sheet = [
     'Tipo de coordenada;UTM;Hemisfério;S',
