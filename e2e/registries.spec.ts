@@ -61,8 +61,7 @@ test('a property is found by its code, its neighbours are seen, and one becomes 
   await expect(card(page)).toContainText('Área (fonte)');
   await tap(page, 'Fechar ficha de feição');
 
-  // A tap beside the property means its neighbour, as soon as the parcels of the view are there.
-  await tap(page, 'Selecionar');
+  // A tap beside the property means its neighbour, as soon as the parcels of the view are there, and draws nothing.
   await expect(async () => {
     await page.touchscreen.tap(beside.x, beside.y);
     await expect(card(page)).toBeVisible({ timeout: 1000 });
@@ -203,4 +202,25 @@ test('the deforestation report of a property names it and the years in which it 
   const pages = await readPdf(new Uint8Array(readFileSync(await file.path())));
   expect(pages[0]?.text).toContain(name);
   expect(joinPages(pages)).toContain('Passivo ambiental posterior a 2008');
+});
+
+test('an embargo found by a name is outlined, a tap on it draws nothing, and its dossier is the farm’s', async ({
+  page,
+}) => {
+  await openProgram(page);
+  await signUp(page);
+  await tap(page, 'Abrir mapa e satélite');
+  const sheet = await search(page, 'João Seabra 529.982.247-25');
+  await expect(sheet.getByText(/^CPF e CNPJ não são buscados/)).toBeVisible();
+  await sheet.getByRole('button', { name: /JOÃO SEABRA/ }).click();
+  const embargo = page.getByRole('region', { name: 'Embargo TAD 155696' });
+  await expect(embargo).toContainText('Geometria apenas de referência');
+  await page.keyboard.press('Escape');
+  await expect(embargo).toBeHidden();
+  await expect(async () => {
+    await page.touchscreen.tap(195, 422);
+    await expect(embargo).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await tap(page, 'Abrir dossiê completo da fazenda');
+  await expect(page.getByRole('dialog', { name: 'Sítio Água Branca' })).toBeVisible();
 });

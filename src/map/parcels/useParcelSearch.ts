@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react';
 import { boxOfPlaces } from '../../core/earth/lonLatBox';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import type { LatLon } from '../../core/records';
+import { limitTime } from '../../platform/network/limitTime';
 import { askRegistries } from '../../registries/askRegistries';
 import { titleOfFeature } from '../../registries/card/featureTexts';
 import { queryActiveSources } from '../../registries/governmentMaps/pointLookup';
@@ -17,6 +18,7 @@ import {
 import type { SearchFilter } from '../../registries/search/searchIntent';
 import { isSameGround } from '../../temporal/review/record/surveyAreas';
 import type { BaseGroups } from '../baseGroups';
+import { selectUnlessDrawing } from '../drawing/meantArea';
 import type { RegistryFeatures } from '../registries/useRegistryFeatures';
 import { recordMapUsage } from '../usage';
 
@@ -32,7 +34,7 @@ export interface ParcelSearch {
   pick: (hit: PropertySearchHit) => Promise<string | undefined>;
 }
 
-interface Groups extends Pick<BaseGroups, 'surface' | 'notices' | 'features'> {
+interface Groups extends Pick<BaseGroups, 'surface' | 'notices' | 'mode' | 'area' | 'features'> {
   registries: RegistryFeatures;
 }
 
@@ -51,13 +53,14 @@ export function useParcelSearch(groups: Groups, isOffline: boolean): ParcelSearc
     },
     async pick(hit) {
       recordMapUsage('fundiary_lookup_pick', 'select', 'Selecionar imovel buscado', { source: hit.source });
-      if (isEmbargo(hit)) await showEmbargo(groups, hit);
+      if (isEmbargo(hit)) showEmbargo(groups, hit, await findEmbargo(hit));
       else {
         const feature = await askRegistries('resolveHit', hit, { offline: isOffline }).catch(() => undefined);
         if (!feature) return 'Não foi possível carregar a geometria deste imóvel.';
         showParcel(groups, feature);
         groups.registries.turnOn(hit.source);
       }
+      selectUnlessDrawing(groups, groups.surface.latest());
       open(undefined);
       return undefined;
     },
@@ -74,37 +77,35 @@ function showParcel({ features }: Groups, feature: PublicFeature): void {
 }
 
 const embargoZoom = 14;
+const embargoSource = findPublicSource('ibama-embargo')!;
+/** On a slow line the attributes are shown without the outline. */
+const outlineWaitMs = 5000;
 
 /** An embargo's place is often published without an outline, and sometimes not at all. */
-async function showEmbargo(
+function showEmbargo(
   { surface, notices, features, registries }: Groups,
-  hit: EmbargoHit,
-): Promise<void> {
-  const { attributes, center } = hit;
-  const source = findPublicSource('ibama-embargo');
-  if (source) {
-    const bare = buildSourceFeature({ properties: attributes }, source, new Date().toISOString());
-    features.select((await findOutlined(bare, hit)) ?? bare);
-  }
+  { center }: EmbargoHit,
+  embargo: PublicFeature,
+): void {
+  features.select(embargo);
   if (center) {
     surface.show(center, Math.max(embargoZoom, surface.latest().zoom));
-    registries.turnOn('ibama-embargo');
+    registries.turnOn(embargoSource.id);
   } else {
     notices.tell('selection', 'Este embargo não tem geometria publicada — exibindo apenas os atributos.');
   }
 }
 
-/** The same embargo as the map's layer has it: with an outline, which leads on to the property there. */
-async function findOutlined(
-  embargo: PublicFeature,
-  { key, center }: EmbargoHit,
-): Promise<PublicFeature | undefined> {
-  const layer = findPublicLayer('ibama-embargo');
-  if (!layer || !key || !center) return undefined;
-  const box = boxOfPlaces([center]);
-  const answer = await askRegistries('featuresInBox', layer.base, layer.id, box).catch(() => undefined);
-  const title = titleOfFeature(embargo);
-  return answer?.features.find((feature) => titleOfFeature(feature) === title);
+/** As the map's layer has it, whose outline leads on to the property there; else its attributes alone. */
+async function findEmbargo({ attributes, key, center }: EmbargoHit): Promise<PublicFeature> {
+  const bare = buildSourceFeature({ properties: attributes }, embargoSource, new Date().toISOString());
+  if (!key || !center) return bare;
+  const { base, id } = findPublicLayer(embargoSource.id)!;
+  const options = { signal: limitTime(outlineWaitMs) };
+  const around = await askRegistries('featuresInBox', base, id, boxOfPlaces([center]), options).catch(
+    () => undefined,
+  );
+  return around?.features.find((feature) => titleOfFeature(feature) === titleOfFeature(bare)) ?? bare;
 }
 
 /** The question to the public services what lies at a place that was tapped. */
