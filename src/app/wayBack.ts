@@ -4,6 +4,9 @@ import { hasVerticesFor } from './steps';
 
 /** Where "Voltar" leads from the screens that can be reached from several others. */
 
+/** The main button of a form that the list of what documents lack led to. */
+export const backToExport = 'Voltar à Exportação';
+
 /** Back to where the project came from. The map shows its outline again; for a lot it shows the whole division. */
 export function leavePointsList(app: App) {
   const { pointsListBack, project } = app.latest();

@@ -29,6 +29,8 @@ interface ConfrontantesScreenProps {
   confrontantes: ConfrontanteList;
   onChange: (confrontantes: ConfrontanteList) => void;
   onNext: () => void;
+  /** Where the main button leads, if not on to the result. */
+  nextLabel?: string;
   onBack: () => void;
 }
 
@@ -38,6 +40,7 @@ export function ConfrontantesScreen({
   confrontantes,
   onChange,
   onNext,
+  nextLabel = 'Ver Resultado →',
   onBack,
 }: ConfrontantesScreenProps) {
   const suggestionsId = useId();
@@ -60,7 +63,7 @@ export function ConfrontantesScreen({
             </p>
           )}
           <Button variant="primary" block onClick={onNext}>
-            Ver Resultado →
+            {nextLabel}
           </Button>
         </>
       }

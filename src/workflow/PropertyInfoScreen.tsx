@@ -39,6 +39,8 @@ interface PropertyInfoScreenProps {
   companyInfo: CompanyInfo;
   onCompanyChange: (company: CompanyInfo) => void;
   onNext: () => void;
+  /** Where the main button leads, if not on to the neighbours. */
+  nextLabel?: string;
   onBack: () => void;
 }
 
@@ -59,6 +61,7 @@ export function PropertyInfoScreen({
   companyInfo,
   onCompanyChange,
   onNext,
+  nextLabel = 'Adicionar Confrontantes →',
   onBack,
 }: PropertyInfoScreenProps) {
   const isComplete = hasRequiredInfo(info);
@@ -83,7 +86,7 @@ export function PropertyInfoScreen({
             <p className={styles.hint}>Preencha Nome do Imóvel, Proprietário e Município (*)</p>
           )}
           <Button variant="primary" block disabled={!isComplete} onClick={onNext}>
-            {isComplete ? 'Adicionar Confrontantes →' : 'Preencha os campos obrigatórios *'}
+            {isComplete ? nextLabel : 'Preencha os campos obrigatórios *'}
           </Button>
         </>
       }

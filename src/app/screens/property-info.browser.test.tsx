@@ -24,3 +24,18 @@ test("a logo that is ready late doesn't bring its company into the next project"
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.latest().companyInfo).toMatchObject({ nomeEmpresa: 'Topo Sul', logoDataUrl: '' });
 });
+
+test('who came from the export for one field goes back there by the main button', async () => {
+  const project = beginProject(survey, 'import');
+  const propertyInfo = {
+    ...project.propertyInfo,
+    nomeImovel: 'Sítio',
+    proprietario: 'Ana',
+    municipio: 'Belém',
+  };
+  const detour = { field: 'matricula', back: 'export' as const };
+  const app = openHome({ project: { ...project, propertyInfo }, step: 'property-info', detour });
+  await render(<Screen app={app} />);
+  await page.getByRole('button', { name: 'Voltar à Exportação' }).click();
+  expect(app.latest()).toMatchObject({ step: 'export', detour: null });
+});
