@@ -22,7 +22,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'fixed solutions',
     [{}, {}],
-    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6. O escolhido aqui vai para todos os vértices.',
+    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6, ou PG1 se for estático. O escolhido aqui vai para todos os vértices.',
   ],
   [
     'a float one among them',
@@ -43,7 +43,7 @@ test.each<[string, Partial<SurveyPoint>[], string | undefined]>([
   [
     'a traced one among measured ones',
     [{}, { ...bare, source: 'traced' }],
-    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6. O escolhido aqui vai para 1 vértice. Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
+    'Detectado: RTK/PPK (solução Fixo) — ex.: PG6, ou PG1 se for estático. O escolhido aqui vai para 1 vértice. Vértices traçados sobre imagem não foram medidos: no lugar de PG ou PT, levam PS4 (sensores orbitais) na planilha.',
   ],
   [
     'a copied one and a bare one among those of a SIGEF spreadsheet',

@@ -85,7 +85,7 @@ function describeSolutions(vertices: readonly Omit<SurveyPoint, 'id'>[]): string
   const solved = vertices.filter((vertex) => pointHasGnssData(vertex) && !isUnknownSolution(vertex));
   const solutions = new Set(solved.map(({ solution }) => solution.trim()));
   if (solutions.size === 1 && solutions.has(fixedSolution)) {
-    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${usualMethod}.`;
+    return `Detectado: RTK/PPK (solução Fixo) — ex.: ${usualMethod}, ou PG1 se for estático.`;
   }
   if (solutions.size === 0) return undefined;
   return `Detectado: ${solutions.size === 1 ? 'solução' : 'soluções'} ${[...solutions].join(', ')}.`;
