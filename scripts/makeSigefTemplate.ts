@@ -3,11 +3,11 @@
  * macros. Run it by hand only (`node --import @oxc-node/core/register scripts/makeSigefTemplate.ts`); with the
  * official file in its place it is no longer needed.
  */
+
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import {
   type SheetCell,
-  sigefBoundaryTypeCodes,
   sigefFirstVertexRow,
   sigefGeographicType,
   sigefHemisphereLabels,
@@ -19,9 +19,9 @@ import {
   sigefPerimeterColumns,
   sigefPerimeterHeaderCells,
   sigefPerimeterSheet,
-  sigefPositioningMethodCodes,
   sigefUtmType,
 } from '../src/core/files/sigefSheet.ts';
+import { sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../src/core/survey/incraCodes.ts';
 import { projectFolder } from './ensure.mjs';
 import { addressOf, buildOds, type OdsCell, type OdsSheet } from './odsFile.ts';
 

@@ -1,5 +1,6 @@
 import { strToU8, zipSync } from 'fflate';
-import { odsMediaType, type SheetCell } from '../src/core/files/sigefSheet.ts';
+import { odsMediaType } from '../src/core/files/odsElements.ts';
+import type { SheetCell } from '../src/core/files/sigefSheet.ts';
 import { escapeXml } from '../src/core/format/escapeText.ts';
 
 /** An OpenDocument spreadsheet with headings, fields to fill in and lists to choose from. */

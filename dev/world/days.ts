@@ -1,4 +1,4 @@
-import { dayMs } from '../../src/core/format/formatDate.ts';
+import { dayMs } from '../../src/core/dates.ts';
 
 /** Today as a number of days since 1970. */
 export const today = () => Math.floor(Date.now() / dayMs);

@@ -1,6 +1,6 @@
+import { hourMs } from '../../src/core/dates.ts';
 import { bboxesOverlap } from '../../src/core/earth/lonLatBox.ts';
-import { hourMs } from '../../src/core/format/formatDate.ts';
-import type { LonLatBox } from '../../src/core/records';
+import type { LonLatBox } from '../../src/core/records.ts';
 import { middleOf } from './areas.ts';
 import { choose } from './chance.ts';
 import { clearings, recentClearings } from './clearings.ts';

@@ -1,4 +1,4 @@
-import { dayMs } from '../../src/core/format/formatDate.ts';
+import { dayMs } from '../../src/core/dates.ts';
 import type { Position } from './plane.ts';
 
 /** A part of the straight grid, in metres from the example farm. */

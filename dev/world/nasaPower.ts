@@ -1,4 +1,4 @@
-import { dayMs } from '../../src/core/format/formatDate.ts';
+import { dayMs } from '../../src/core/dates.ts';
 import { chance } from './chance.ts';
 import { dateText, today } from './days.ts';
 import type { Ask } from './service.ts';

@@ -1,5 +1,5 @@
+import { dayMs, hourMs, isYoungerThan } from '../core/dates';
 import type { LonLatRing } from '../core/earth/publicFeature';
-import { dayMs, hourMs, isYoungerThan } from '../core/format/formatDate';
 import { hashText } from '../core/hashText';
 import { isFiniteNumber } from '../core/numbers';
 import { isFieldMode } from '../platform/network/fieldMode';

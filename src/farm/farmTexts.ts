@@ -1,5 +1,5 @@
+import { formatShortDate, hourMs } from '../core/dates';
 import type { PublicFeature } from '../core/earth/publicFeature';
-import { formatShortDate, hourMs } from '../core/format/formatDate';
 import { titleOfFeature } from '../registries/card/featureTexts';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import type { FarmCheckSummary } from './check/farmCheck';

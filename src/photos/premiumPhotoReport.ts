@@ -1,5 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
-import { formatDateTime } from '../core/format/formatDate';
+import { formatDateTime } from '../core/dates';
 import type { CompanyInfo, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { trimOrEmpty } from '../core/texts';
 import { box, gridLines } from '../print/blocks';

@@ -1,5 +1,5 @@
+import { formatTodayLong } from '../core/dates';
 import { formatCoordinate } from '../core/format/format';
-import { formatTodayLong } from '../core/format/formatDate';
 import { formatTextOrDash, missingMark } from '../core/format/formatText';
 import { splitEvery } from '../core/lists';
 import { nameProperty } from '../core/memorial/propertyInfo';

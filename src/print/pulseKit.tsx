@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from '@react-pdf/renderer';
+import { formatTodayLong } from '../core/dates';
 import { formatDecimal } from '../core/format/format';
-import { formatTodayLong } from '../core/format/formatDate';
 
 /**
  * The look and the blocks of the reports made of cards: farm dossier, deforestation report, temporal report. Sizes

@@ -1,6 +1,6 @@
+import { formatLongDatePtBr } from '../core/dates';
 import { formatScaleFactor } from '../core/format/format';
 import { formatConvergence } from '../core/format/formatAngle';
-import { formatLongDatePtBr } from '../core/format/formatDate';
 import { formatTextOrDash, missingMark } from '../core/format/formatText';
 import { formatCreaNumber, registrationLabels } from '../core/format/registrationLabels';
 import type { DocumentContext } from '../core/memorial/documentContext';

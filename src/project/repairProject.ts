@@ -1,4 +1,4 @@
-import { isRecord } from '../core/checks';
+import { isRecord, isVertexSource } from '../core/checks';
 import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { isFiniteNumber } from '../core/numbers';
 import type {
@@ -10,7 +10,6 @@ import type {
   SurveyInfo,
   SurveyPoint,
 } from '../core/records';
-import { isVertexSource } from '../core/survey/isVertexSource';
 import { cleanText } from '../core/texts';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 

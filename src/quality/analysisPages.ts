@@ -1,6 +1,6 @@
+import { formatTodayLong } from '../core/dates';
 import { escapeHtml } from '../core/format/escapeText';
 import { countOf, formatDecimal } from '../core/format/format';
-import { formatTodayLong } from '../core/format/formatDate';
 import type { GnssQualitySummary } from '../core/memorial/documentContext';
 import { nameProperty } from '../core/memorial/propertyInfo';
 import type { PropertyInfo } from '../core/records';

@@ -1,8 +1,8 @@
-import { readPositioning } from '../core/files/sigefSheet';
 import { countOf, formatCentimetres, formatDecimal } from '../core/format/format';
 import { computeSideDistance } from '../core/geometry/ringGeometry';
 import type { MemorialModel, SurveyPoint } from '../core/records';
 import { hasWeakSolution, isFixedSolution, pointHasGnssData } from '../core/survey/gnssSolution';
+import { readPositioning } from '../core/survey/incraCodes';
 import { describeVertexSources, isWhollyMeasured } from '../core/survey/vertexSources';
 import { listFirst } from '../core/texts';
 import { findCrossedSides, findFirstCoincidentPairs } from './ringFaults';

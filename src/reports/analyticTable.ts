@@ -1,5 +1,5 @@
 import type { Content, StyleDictionary, TDocumentDefinitions } from 'pdfmake/interfaces';
-import { formatDateTime } from '../core/format/formatDate';
+import { formatDateTime } from '../core/dates';
 import { formatPlace, formatTextOrDash } from '../core/format/formatText';
 import { formatCreaNumber } from '../core/format/registrationLabels';
 import type { DocumentContext } from '../core/memorial/documentContext';

@@ -1,4 +1,4 @@
-import { formatDay, toIsoDay } from '../core/format/formatDate';
+import { formatDay, toIsoDay } from '../core/dates';
 import { missingMark } from '../core/format/formatText';
 
 /** Days as YYYY-MM-DD. */

@@ -1,4 +1,4 @@
-import { formatTodayLong } from '../core/format/formatDate';
+import { formatTodayLong } from '../core/dates';
 import { spacedRegistrationLabels } from '../core/format/registrationLabels';
 import { formatDeclaredArea } from '../core/memorial/declaredArea';
 import { hasRequiredInfo } from '../core/memorial/propertyInfo';

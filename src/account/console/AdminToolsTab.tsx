@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatDay } from '../../core/format/formatDate';
+import { formatDay } from '../../core/dates';
 import { missingMark } from '../../core/format/formatText';
 import { StatCard, StatRow } from '../../ui/Card';
 import { useLatestAnswer } from '../../ui/hooks/useLatestAnswer';

@@ -1,4 +1,4 @@
-import { formatDay } from '../../core/format/formatDate';
+import { formatDay } from '../../core/dates';
 import { Card } from '../../ui/Card';
 import type { ToolUsageDailyRow, ToolUsageSummaryRow, ToolUsageUserRow } from './adminProcedures';
 import { formatAdminDateTime, ShareBar } from './adminWidgets';

@@ -1,6 +1,6 @@
 import { userLayerKey } from '../../cad/division/divisionStore';
 import { userDrawingKey } from '../../cad/drawing/keptDrawing';
-import { dayMs } from '../../core/format/formatDate';
+import { dayMs } from '../../core/dates';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
 import { readText, writeText } from '../../platform/store/keyValueStore';

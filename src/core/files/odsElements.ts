@@ -1,4 +1,12 @@
-import { odsNamespaces } from './sigefSheet';
+/** Spreadsheets of OpenDocument (.ods), as SIGEF takes and gives them. */
+
+export const odsNamespaces = {
+  office: 'urn:oasis:names:tc:opendocument:xmlns:office:1.0',
+  table: 'urn:oasis:names:tc:opendocument:xmlns:table:1.0',
+  text: 'urn:oasis:names:tc:opendocument:xmlns:text:1.0',
+} as const;
+
+export const odsMediaType = 'application/vnd.oasis.opendocument.spreadsheet';
 
 const isTableElement = (element: Element, ...names: string[]) =>
   element.namespaceURI === odsNamespaces.table && names.includes(element.localName);

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { formatLongDatePtBr } from '../dates';
 import { escapeCdata, escapeCsvCell, escapeHtml, escapeMemorialHtml, escapeXml } from './escapeText';
 import {
   countOf,
@@ -17,7 +18,6 @@ import {
   formatMemorialDms,
   formatSheetDms,
 } from './formatAngle';
-import { formatLongDatePtBr } from './formatDate';
 import { formatFeatureArea } from './formatHectares';
 import {
   formatCoordinateSystemLabel,

@@ -1,4 +1,4 @@
-import { formatTodayLong } from '../format/formatDate';
+import { formatTodayLong } from '../dates';
 import type { PropertyInfo, SigefData } from '../records';
 import { isNonBlank, trimOrEmpty, trimTexts } from '../texts';
 

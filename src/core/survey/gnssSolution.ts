@@ -1,5 +1,5 @@
-import { readPositioning } from '../files/sigefSheet';
 import type { SurveyPoint } from '../records';
+import { readPositioning } from './incraCodes';
 
 /** How a receiver found a position: to the centimetre, to some decimetres, or by itself alone. */
 export const fixedSolution = 'Fixo';

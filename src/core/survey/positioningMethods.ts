@@ -1,7 +1,7 @@
-import { readPositioning, readSigefCode, sigefPositioningMethodCodes } from '../files/sigefSheet';
 import type { SurveyPoint, VertexSource } from '../records';
 import { isNonBlank, joinWords } from '../texts';
 import { isBaseStation, isFixedSolution, pointHasGnssData } from './gnssSolution';
+import { readPositioning, readSigefCode, sigefPositioningMethodCodes } from './incraCodes';
 import { describeVertexSources, mayBeSurveyed, maySpeakOfSurvey, vertexSourceOf } from './vertexSources';
 
 /** How each vertex was positioned: by INCRA's codes, by what its list says, or by what was chosen for all. */

@@ -1,8 +1,8 @@
-import { readPositioning } from '../files/sigefSheet';
 import { groupByCommonest } from '../lists';
 import type { SurveyPoint, VertexSource } from '../records';
 import { joinWords } from '../texts';
 import { pointHasGnssData } from './gnssSolution';
+import { readPositioning } from './incraCodes';
 
 export type Sourced = Pick<
   SurveyPoint,

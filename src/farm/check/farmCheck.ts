@@ -1,4 +1,4 @@
-import { hourMs, isYoungerThan } from '../../core/format/formatDate';
+import { hourMs, isYoungerThan } from '../../core/dates';
 import { newId } from '../../core/newId';
 import { logClientError } from '../../platform/logs/errorLog';
 import { failureText } from '../../platform/logs/failureText';

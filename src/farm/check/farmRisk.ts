@@ -1,4 +1,4 @@
-import { dayMs, formatDay } from '../../core/format/formatDate';
+import { dayMs, formatDay } from '../../core/dates';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
 
 export interface FarmRisk {

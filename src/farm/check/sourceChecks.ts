@@ -1,6 +1,6 @@
+import { formatDay } from '../../core/dates';
 import type { LonLatRing } from '../../core/earth/publicFeature';
 import { formatDecimal } from '../../core/format/format';
-import { formatDay } from '../../core/format/formatDate';
 import { hashText } from '../../core/hashText';
 import type { LatLon } from '../../core/records';
 import { fetchFarmMining } from '../farmMining';

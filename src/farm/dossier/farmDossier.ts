@@ -1,4 +1,4 @@
-import { formatTodayLong } from '../../core/format/formatDate';
+import { formatTodayLong } from '../../core/dates';
 import { settings } from '../../platform/settings';
 import { pdfMakerFor } from '../../print/pdf/pdfMakerFor';
 import type { DossierCacheEntry } from '../dossierCache';

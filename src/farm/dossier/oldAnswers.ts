@@ -1,4 +1,4 @@
-import { dayMs, formatDay, formatShortDate, hourMs, isYoungerThan } from '../../core/format/formatDate';
+import { dayMs, formatDay, formatShortDate, hourMs, isYoungerThan } from '../../core/dates';
 import type { DossierCacheEntry } from '../dossierCache';
 import type { ClimateSummary } from '../sources/climate';
 

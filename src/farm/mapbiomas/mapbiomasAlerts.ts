@@ -1,4 +1,4 @@
-import { dayMs, toIsoDay } from '../../core/format/formatDate';
+import { dayMs, toIsoDay } from '../../core/dates';
 import { isFiniteNumber } from '../../core/numbers';
 import { logClientError } from '../../platform/logs/errorLog';
 import { failureText } from '../../platform/logs/failureText';

@@ -1,4 +1,4 @@
-import { dayMs, toIsoDay } from '../../core/format/formatDate';
+import { dayMs, toIsoDay } from '../../core/dates';
 import { isFiniteNumber } from '../../core/numbers';
 import { serviceUrl } from '../../platform/settings';
 import {

@@ -1,5 +1,5 @@
+import { dayMs, isYoungerThan, toIsoDay } from '../../core/dates';
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
-import { dayMs, isYoungerThan, toIsoDay } from '../../core/format/formatDate';
 import { isFiniteNumber } from '../../core/numbers';
 import { logClientError } from '../../platform/logs/errorLog';
 import { failureText } from '../../platform/logs/failureText';

@@ -1,4 +1,4 @@
-import { dayMs } from '../../core/format/formatDate';
+import { dayMs } from '../../core/dates';
 import { normalizeDegrees } from '../../core/numbers';
 
 interface SunPosition {

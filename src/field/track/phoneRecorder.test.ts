@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dayMs } from '../../core/format/formatDate';
+import { dayMs } from '../../core/dates';
 import { classifyGpsFix } from '../../platform/device/positionFix';
 import { createScriptedPhone, type PhoneScript } from '../../platform/device/scriptedPhone.testkit';
 import { logClientError } from '../../platform/logs/errorLog';

@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/checks';
-import { dayMs } from '../../core/format/formatDate';
+import { dayMs } from '../../core/dates';
 import { isFiniteNumber } from '../../core/numbers';
 import { loadNotifications } from '../../platform/device/notifications';
 import type { PositionFix } from '../../platform/device/positionFix';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hourMs } from '../../core/format/formatDate';
+import { hourMs } from '../../core/dates';
 import { decideOnButton, decideOnSignIn, findLeftSession, isToHandOver } from './recordingTurn';
 import { isHeldElsewhere, type TrackSession } from './trackSession';
 

@@ -1,4 +1,4 @@
-import { hourMs } from '../../core/format/formatDate';
+import { hourMs } from '../../core/dates';
 import { holdWindowLock, isWindowLockAwaited } from '../../platform/store/windowRecords';
 import {
   enterSession,

@@ -1,6 +1,7 @@
 import { Inflate } from 'fflate';
+import { odsMediaType } from '../../core/files/odsElements';
 import { joinBytes } from '../../core/files/packBytes';
-import { odsMediaType } from '../../core/files/sigefSheet';
+
 import { crc32, zipSignatures } from '../../core/files/zip';
 import { ImportParseError } from '../results';
 

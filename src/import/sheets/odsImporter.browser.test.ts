@@ -1,6 +1,7 @@
 import { strToU8, type Zippable, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
-import { odsMediaType, odsNamespaces, sigefIdentificationAnchors } from '../../core/files/sigefSheet';
+import { odsMediaType, odsNamespaces } from '../../core/files/odsElements';
+import { sigefIdentificationAnchors } from '../../core/files/sigefSheet';
 import { readFixture } from '../fixtures.testkit';
 import type { ImportOptions } from '../results';
 import { importOds } from './odsImporter';

@@ -1,5 +1,5 @@
-import { listOdsCells, listOdsRows } from '../../core/files/odsElements';
-import { odsNamespaces, sigefIdentificationSheet } from '../../core/files/sigefSheet';
+import { listOdsCells, listOdsRows, odsNamespaces } from '../../core/files/odsElements';
+import { sigefIdentificationSheet } from '../../core/files/sigefSheet';
 import { removeAccents } from '../../core/texts';
 import { parseLocaleNumber } from '../rawPoints';
 import { ImportParseError } from '../results';

@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
-import { isRecord } from '../../core/checks';
+import { isRecord, isVertexSource } from '../../core/checks';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { isFiniteNumber } from '../../core/numbers';
-import { isVertexSource } from '../../core/survey/isVertexSource';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { readRecords, removeKey, writeJson } from '../../platform/store/keyValueStore';
 import { getUserScope } from '../../platform/store/userScope';

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { type CSSProperties, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { formatDateTime } from '../../core/dates';
 import type { ConfidenceLevel, PublicFeature } from '../../core/earth/publicFeature';
-import { formatDateTime } from '../../core/format/formatDate';
 import { formatFeatureArea } from '../../core/format/formatHectares';
 import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';

@@ -1,6 +1,6 @@
 import { RotateCw, Upload } from 'lucide-react';
 import { useState } from 'react';
-import { formatDay } from '../../core/format/formatDate';
+import { formatDay } from '../../core/dates';
 import { RangeInput } from '../../ui/fields/RangeInput';
 import {
   type WmsLayerStatus,

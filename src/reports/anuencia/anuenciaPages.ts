@@ -1,5 +1,5 @@
 import type { Column, Content } from 'pdfmake/interfaces';
-import { formatDateTime } from '../../core/format/formatDate';
+import { formatDateTime } from '../../core/dates';
 import { formatPlace, formatTextOrDash } from '../../core/format/formatText';
 import type { DocumentContext } from '../../core/memorial/documentContext';
 import { buildMonogramTile } from '../../print/blocks';

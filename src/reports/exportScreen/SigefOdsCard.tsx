@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react';
-import {
-  odsMediaType,
-  sigefBoundaryTypeCodes,
-  sigefPositioningMethodCodes,
-} from '../../core/files/sigefSheet';
+import { odsMediaType } from '../../core/files/odsElements';
 import { sanitizeFileBase } from '../../core/format/fileNames';
 import type { DocumentContext } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
+import { sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../../core/survey/incraCodes';
 import { methodWords, readMethod } from '../../core/survey/positioningMethods';
 import { useExportJob } from '../../delivery/useExportJob';
 import { tellFailure } from '../../platform/logs/failureText';

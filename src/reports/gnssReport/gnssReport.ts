@@ -1,6 +1,6 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces';
+import { formatDateTime, formatShortDate } from '../../core/dates';
 import { countOf, formatMinAvgMax } from '../../core/format/format';
-import { formatDateTime, formatShortDate } from '../../core/format/formatDate';
 import {
   formatFusoSystemOrDash,
   formatPlace,

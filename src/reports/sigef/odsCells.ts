@@ -1,6 +1,6 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
-import { listOdsCells, listOdsRows } from '../../core/files/odsElements';
-import { odsMediaType, odsNamespaces, type SheetAnchor } from '../../core/files/sigefSheet';
+import { listOdsCells, listOdsRows, odsMediaType, odsNamespaces } from '../../core/files/odsElements';
+import type { SheetAnchor } from '../../core/files/sigefSheet';
 import { escapeXml } from '../../core/format/escapeText';
 
 /** Edits single cells of a spreadsheet in place; all that is not written stays as the file has it. */

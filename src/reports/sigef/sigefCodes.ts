@@ -1,6 +1,6 @@
-import { readSigefCode, sigefBoundaryTypeCodes } from '../../core/files/sigefSheet';
 import type { DocumentContext, DocumentVertex } from '../../core/memorial/documentContext';
 import type { SigefData } from '../../core/records';
+import { readSigefCode, sigefBoundaryTypeCodes } from '../../core/survey/incraCodes';
 import { findMethodCode, isOpenBase, readMethod } from '../../core/survey/positioningMethods';
 import { mayBeSurveyed, vertexSourceOf } from '../../core/survey/vertexSources';
 

@@ -1,8 +1,4 @@
-import {
-  sigefBoundaryTypeCodes,
-  sigefMaxVertices,
-  sigefPositioningMethodCodes,
-} from '../../core/files/sigefSheet';
+import { sigefMaxVertices } from '../../core/files/sigefSheet';
 import type { DocumentContext } from '../../core/memorial/documentContext';
 import {
   analyzeDocumentReadiness,
@@ -10,6 +6,7 @@ import {
   type RequirementIssue,
 } from '../../core/memorial/documentReadiness';
 import type { SigefData } from '../../core/records';
+import { sigefBoundaryTypeCodes, sigefPositioningMethodCodes } from '../../core/survey/incraCodes';
 import { usualMethod } from '../../core/survey/positioningMethods';
 import {
   checkMemorialSigefReadiness,

@@ -1,6 +1,6 @@
+import { formatTodayLong } from '../../core/dates';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { formatFileDay } from '../../core/format/fileNames';
-import { formatTodayLong } from '../../core/format/formatDate';
 import { deliverFile } from '../../platform/device/deliverFile';
 import { logClientError } from '../../platform/logs/errorLog';
 import { failureText } from '../../platform/logs/failureText';

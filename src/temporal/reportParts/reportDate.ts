@@ -1,5 +1,5 @@
+import { formatDay } from '../../core/dates';
 import { formatFileDay } from '../../core/format/fileNames';
-import { formatDay } from '../../core/format/formatDate';
 import { cyrb128Hex } from '../../core/hashText';
 import { readIsoDay } from '../isoDays';
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
+import { formatTodayLong } from '../../../core/dates';
 import type { CadEditorDrawing } from '../../../core/drawing/drawing';
-import { formatTodayLong } from '../../../core/format/formatDate';
 import { spacedRegistrationLabels } from '../../../core/format/registrationLabels';
 import type { PropertyInfo } from '../../../core/records';
 import { recordToolUsage } from '../../../platform/logs/usageLog';

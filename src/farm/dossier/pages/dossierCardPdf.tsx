@@ -1,6 +1,6 @@
 import { Text, View } from '@react-pdf/renderer';
 import { type ComponentProps, Fragment, type ReactNode } from 'react';
-import { formatShortDate } from '../../../core/format/formatDate';
+import { formatShortDate } from '../../../core/dates';
 import { cutToWidth, type TextFont } from '../../../print/measureText';
 import { CardHeader, ShadowCard } from '../../../print/pulseCards';
 import { boldFace, monoFace, pulsePalette as palette, pulseStyles, sized } from '../../../print/pulseKit';

@@ -1,5 +1,5 @@
 import { Text, View } from '@react-pdf/renderer';
-import { formatShortDate } from '../../../core/format/formatDate';
+import { formatShortDate } from '../../../core/dates';
 import { CardHeader, ShadowCard } from '../../../print/pulseCards';
 import { boldFace, oneLine, pulsePalette as palette, pulseStyles, sized } from '../../../print/pulseKit';
 import { askedSources, nameAskedSources } from '../dossierSourceNames';

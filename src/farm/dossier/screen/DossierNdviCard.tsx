@@ -1,5 +1,5 @@
+import { dayMs, formatDay, isYoungerThan } from '../../../core/dates';
 import { formatReading } from '../../../core/format/format';
-import { dayMs, formatDay, isYoungerThan } from '../../../core/format/formatDate';
 import type { NdviSeries } from '../../sources/ndvi';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
 import styles from './dossier.module.css';

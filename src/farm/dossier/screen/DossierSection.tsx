@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { formatShortDate } from '../../../core/format/formatDate';
+import { formatShortDate } from '../../../core/dates';
 import { isOnline } from '../../../platform/network/connectivity';
 import { isFieldMode } from '../../../platform/network/fieldMode';
 import styles from './dossier.module.css';

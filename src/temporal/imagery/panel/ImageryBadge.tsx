@@ -1,4 +1,4 @@
-import { formatDay } from '../../../core/format/formatDate';
+import { formatDay } from '../../../core/dates';
 import { dateOfRelease, type WaybackRelease } from '../releases/releases';
 import { findPair } from '../timelineState';
 import type { ImageryTimeline } from '../useImageryTimeline';

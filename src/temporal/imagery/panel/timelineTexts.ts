@@ -1,4 +1,4 @@
-import { formatDay } from '../../../core/format/formatDate';
+import { formatDay } from '../../../core/dates';
 import { releaseIndexOf } from '../releases/releaseOrder';
 import { dateOfRelease, isLandsatRelease, type WaybackRelease } from '../releases/releases';
 import type { TimelineState } from '../timelineState';

@@ -1,4 +1,4 @@
-import { toIsoDay } from '../../../core/format/formatDate';
+import { toIsoDay } from '../../../core/dates';
 import { isFiniteNumber } from '../../../core/numbers';
 import { serviceUrl } from '../../../platform/settings';
 import { trimmedTextOrNone } from '../../../registries/attributes';

@@ -1,4 +1,4 @@
-import { formatDay } from '../../../core/format/formatDate';
+import { formatDay } from '../../../core/dates';
 import { compareTexts } from '../../isoDays';
 
 /** How much of a year can be seen between two pictures. */

@@ -1,5 +1,5 @@
 import type { DBSchema, IDBPObjectStore } from 'idb';
-import { hourMs } from '../../../core/format/formatDate';
+import { hourMs } from '../../../core/dates';
 import { databaseOpener } from '../../../platform/store/database';
 import { isFullStore } from '../../../platform/store/smallStore';
 import { protectWork } from '../../../platform/store/storageRoom';

@@ -1,5 +1,5 @@
+import { formatDay } from '../../../core/dates';
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
-import { formatDay } from '../../../core/format/formatDate';
 import type { LonLatBox } from '../../../core/records';
 import { calculateSatelliteCaptureZoom } from '../../../platform/pictures/captureView';
 import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';

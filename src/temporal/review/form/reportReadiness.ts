@@ -1,5 +1,5 @@
+import { formatDay } from '../../../core/dates';
 import { countOf } from '../../../core/format/format';
-import { formatDay } from '../../../core/format/formatDate';
 import { joinWords } from '../../../core/texts';
 import { findObservationIssues, isInFuture, type TemporalIssue } from '../record/surveyIssues';
 import {

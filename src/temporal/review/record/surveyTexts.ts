@@ -1,6 +1,6 @@
+import { formatDay } from '../../../core/dates';
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import { countOf } from '../../../core/format/format';
-import { formatDay } from '../../../core/format/formatDate';
 import { formatTemporalArea } from '../../../core/format/formatHectares';
 import { compareTexts } from '../../isoDays';
 import { emptyCampaign } from './emptySurvey';

@@ -1,4 +1,4 @@
-import { notInformedText } from './formatText';
+import { notInformedText } from './format/formatText';
 
 const monthNames = [
   'janeiro',
