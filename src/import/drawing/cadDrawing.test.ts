@@ -27,6 +27,9 @@ const boundary = (parts: Partial<CadDrawing>) => {
   );
 };
 
+const messagesOf = ({ warnings }: ImportResult, wanted: ImportIssueCode) =>
+  warnings.filter(({ code }) => code === wanted).map(({ message }) => message);
+
 const frame = polyline(true, [0, 0], [420, 0], [420, 297], [0, 297]);
 const farm: Place[] = [
   [50, 50],
@@ -214,8 +217,6 @@ describe('corners', () => {
     const [x, y] = [...farm, [55, 150]][corner] as Place;
     return { ...text(content, x + distance, y + distance), height: 1 };
   };
-  const messagesOf = ({ warnings }: ImportResult, wanted: ImportIssueCode) =>
-    warnings.filter(({ code }) => code === wanted).map(({ message }) => message);
 
   test.each<[string, Partial<CadDrawing>, string]>([
     ['most named by texts', { texts: [0, 1, 2].map((i) => write(`A${i}`, i, 1)) }, 'A0 A1 A2 P4 P5 P6'],
@@ -343,6 +344,39 @@ describe('corners', () => {
     expect(points.map(({ name }) => name)).toEqual(texts.map(({ content }) => content));
   });
 
+  const posts = farm.map(([x, y], i) => ({ ...text(`P${40 + i}`, x + 1, y + 1), height: 2 }));
+  const codes = farm.map(([x, y], i) => ({ ...text(`DHQX-M-${100 + i}`, x + 20, y + 5), height: 2 }));
+  const marks = farm.map(([x, y], i) => ({ ...text(`M-${i + 1}`, x + 4, y + 4), height: 2 }));
+  const corner = polyline(true, ...farm);
+  const elsewhere = polyline(true, ...farm.map(([x, y]): Place => [x + 18, y + 5]));
+
+  test.each([
+    ['official codes, near or far', [corner], [...posts, ...codes], 'DHQX-M-100 DHQX-M-101', 'P40, P41'],
+    ['not by codes of corners beside them', [corner, elsewhere], [...marks, ...codes], 'M-1 M-2', undefined],
+    ['the nearer of two codes', [corner], [...posts, ...marks], 'P40 P41', 'M-1, M-2'],
+  ])('are called by %s, and what else they may be called is told', (_, polylines, texts, names, others) => {
+    const result = convertCadDrawing(drawing({ polylines, texts }), 'dxf');
+    expect(result.points.map(({ name }) => name).join(' ')).toMatch(new RegExp(`^${names} `));
+    const told = messagesOf(result, 'CAD_OTHER_NAMES');
+    expect(told).toEqual(others ? [expect.stringContaining(`vértices: ${others}, `)] : []);
+  });
+
+  test.each([
+    ['are no names beside the middles of sides', 7, 'P1 P2 P3'],
+    ['are names beside corners', 1, '1 2 3'],
+  ])('numbers %s', (_, along, names) => {
+    const river = Array.from({ length: 80 }, (_, i): Place => {
+      const angle = (-2 * Math.PI * i) / 80;
+      return [178 * Math.cos(angle), 178 * Math.sin(angle)];
+    });
+    const texts = sidesOf(river).map(([[x, y], [nextX, nextY]], i) => {
+      const share = along / 14;
+      return text(String(i + 1), x + share * (nextX - x), y + share * (nextY - y));
+    });
+    const { points } = convertCadDrawing(drawing({ polylines: [polyline(true, ...river)], texts }), 'dxf');
+    expect(points.map(({ name }) => name).join(' ')).toMatch(new RegExp(`^${names} `));
+  });
+
   test('a name between two corners of which one has none is told', () => {
     const river = polyline(true, ...farm, [52, 60]);
     const result = convertCadDrawing(drawing({ polylines: [river], texts: [text('M-01', 51, 54)] }), 'dxf');
@@ -386,6 +420,34 @@ describe('corners', () => {
     expect(messagesOf(result, 'CAD_HEIGHTS_ASSUMED')).toEqual(notice ? [notice] : []);
     const missing = expected.filter((height) => height === 0).length;
     expect(messagesOf(result, 'MISSING_ALTITUDE')).toHaveLength(missing < expected.length ? missing : 0);
+  });
+});
+
+describe('where the property may lie on a hidden layer', () => {
+  const at = (line: CadPolyline) => ({
+    ...line,
+    vertices: line.vertices.map(({ x, y }) => ({ x: x + 500_000, y: y + 7_450_000 })),
+  });
+  const hide = (line: CadPolyline) => ({ ...at(line), isHidden: true as const });
+  const property = polyline(true, ...farm);
+  const sides = sidesOf(farm).map(([from, to]) => polyline(false, from, to));
+  const contour = polyline(false, [60, 60], [150, 90], [300, 70]);
+  const titleBlock = polyline(true, [300, 0], [420, 0], [420, 40], [300, 40]);
+  const lot = polyline(true, [0, 0], [12, 0], [12, 30], [0, 30]);
+  const nameLot = lot.vertices.map(({ x, y }, i) => text(`P-${i + 1}`, x + 500_000, y + 7_450_000));
+  const fetched = 'Vieram de camadas congeladas ou desligadas do desenho: a poligonal. Confira na prévia.';
+  const unsure = expect.stringContaining('parece ser só a moldura da folha');
+
+  test.each<[string, CadPolyline[], CadText[], number, unknown[]]>([
+    ['a frame and a title block are no land', [at(frame), at(titleBlock), hide(property)], [], 5, [fetched]],
+    ['a road beside the frame neither', [at(frame), at(contour), hide(property)], [], 5, [fetched]],
+    ['a frame is all that is known', [at(frame), hide(contour)], [], 4, [unsure]],
+    ['loose lines that close are the property', [...sides.map(at), hide(contour)], [], 5, []],
+    ['a lot along the sheet has named corners', [at(lot), hide(polyline(true, ...house))], nameLot, 4, []],
+  ])('%s', (_, polylines, texts, corners, notices) => {
+    const result = convertCadDrawing(drawing({ polylines, texts }), 'dxf');
+    expect(result.points).toHaveLength(corners);
+    expect(messagesOf(result, 'CAD_HIDDEN_LAYERS')).toEqual(notices);
   });
 });
 

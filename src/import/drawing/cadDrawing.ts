@@ -12,8 +12,15 @@ import {
   type ImportResult,
 } from '../results';
 import { chooseCadBoundary, describeUnreadBlocks } from './cadBoundary';
-import { type CadLotReconstruction, findLotsOutline, type LotsOutline, rebuildLots } from './cadLots';
-import { areNamedMarkers, joinMarkers } from './cadMarkers';
+import {
+  type CadLotReconstruction,
+  closesLand,
+  findLotsOutline,
+  isOfSheet,
+  type LotsOutline,
+  rebuildLots,
+} from './cadLots';
+import { areNamedMarkers, isAtLeastHalf, joinMarkers } from './cadMarkers';
 import {
   convertToMetres,
   dropWhatLiesAtOrigin,
@@ -39,9 +46,9 @@ export function convertCadDrawing(
   const { drawing: metric, otherUnit } = convertToMetres(keepFinitePositions(drawing));
   const whole = dropWhatLiesAtOrigin(metric);
   const { shown, hidden } = partByLayer(whole);
-  const showsProperty = !hasPlaces(hidden) || (chooseCadBoundary(shown)?.vertices.length ?? 0) >= 3;
+  const propertyLayers = findPropertyLayers(shown, hidden);
   const source = {
-    drawing: joinMarkers(showsProperty ? shown : whole),
+    drawing: joinMarkers(propertyLayers === 'hidden' ? whole : shown),
     hidden: joinMarkers(hidden),
     format,
     options,
@@ -52,14 +59,24 @@ export function convertCadDrawing(
     ...(isDamaged ? [damageNotice] : []),
     ...noticeUnit(otherUnit),
     ...noticeUnreadDatum(drawing),
-    ...noticeHiddenLayers(showsProperty ? [] : ['a poligonal']),
+    ...noticeHiddenLayers(propertyLayers === 'hidden' ? ['a poligonal'] : []),
+    ...(propertyLayers === 'unsure' ? [sheetNotice] : []),
     ...result.warnings,
   ];
   return { ...result, warnings };
 }
 
-const hasPlaces = ({ polylines, points, inserts }: CadDrawing) =>
-  polylines.length + points.length + inserts.length > 0;
+/** What is hidden isn't the property, unless nothing else is there: a sheet's frame, title block or grid is no land. */
+function findPropertyLayers(shown: CadDrawing, hidden: CadDrawing): 'shown' | 'hidden' | 'unsure' {
+  if (hidden.polylines.length + hidden.points.length + hidden.inserts.length === 0) return 'shown';
+  const { vertices = [] } = chooseCadBoundary(shown) ?? {};
+  const isDrawn = vertices.length >= 3;
+  // A lot may run along the sheet, too: its corners have names.
+  const areNamed = () =>
+    isAtLeastHalf(findCornerNames(vertices, shown).names.filter(Boolean).length, vertices.length);
+  if ((isDrawn && (!isOfSheet(vertices) || areNamed())) || closesLand(shown)) return 'shown';
+  return isDrawn && !closesLand(hidden) ? 'unsure' : 'hidden';
+}
 
 const hasLostCorners = ({ polylines }: CadDrawing) =>
   polylines.some(({ vertices }) => !vertices.every(hasFinitePosition));
@@ -121,6 +138,12 @@ function readBoundary(source: CadSource, onlyLot?: CadLot): ImportResult {
 const damageNotice: ImportIssue = {
   code: 'INCOMPLETE_FILE',
   message: 'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
+};
+
+const sheetNotice: ImportIssue = {
+  code: 'CAD_HIDDEN_LAYERS',
+  message:
+    'O que está visível no desenho parece ser só a moldura da folha, e há camadas congeladas ou desligadas. Se a poligonal está numa delas, ligue a camada no CAD, salve o arquivo e importe de novo.',
 };
 
 function noticeUnit(otherUnit: MetricDrawing['otherUnit']): ImportIssue[] {

@@ -1,5 +1,11 @@
 import { isSurveyedPlace } from '../../core/drawing/drawingUnits';
-import { extentDiagonal, isPointInRing, type PlanePoint, signedRingArea } from '../../core/geometry/ring';
+import {
+  extentDiagonal,
+  findBox,
+  isPointInRing,
+  type PlanePoint,
+  signedRingArea,
+} from '../../core/geometry/ring';
 import { isLargerOutline } from './cadBoundary';
 import { markerShare, matchNearest } from './cadMarkers';
 import type { BoundaryVertex, CadDrawing, CadLot, CadPolyline } from './cadRecords';
@@ -73,12 +79,12 @@ export function reconstructCadLots(drawing: CadDrawing): CadLotReconstruction {
  */
 function dropSheetFaces(faces: readonly LabelledFace[], diagonal: number): readonly LabelledFace[] {
   const ground = faces.filter(({ vertices, label }) => !isOfSheet(vertices) || isLotName(label));
-  const isLarge = ({ vertices }: LabelledFace) => extentDiagonal(vertices) >= representativeShare * diagonal;
-  return ground.some(isLarge) ? ground : faces;
+  const extent = extentDiagonal(ground.flatMap(({ vertices }) => vertices));
+  return extent >= representativeShare * diagonal ? ground : faces;
 }
 
 /** Whether a ring of surveyed ground runs along the sheet's edges all around. */
-function isOfSheet(ring: readonly PlanePoint[]): boolean {
+export function isOfSheet(ring: readonly PlanePoint[]): boolean {
   const [first] = ring;
   const isSurveyed = first !== undefined && isSurveyedPlace(first);
   return isSurveyed && isUprightRing(ring);
@@ -183,6 +189,17 @@ function keepMarkedPlaces(
       ? { ...spline, vertices: [...vertices.slice(0, 1), ...marked, ...vertices.slice(-1)] }
       : spline;
   });
+}
+
+/** Whether lines close more than what belongs to the sheet: a frame, a title block, a grid or an arrow to the north. */
+export function closesLand(drawing: CadDrawing): boolean {
+  const box = findBox(drawing.polylines.flatMap(({ vertices }) => vertices));
+  const isLand = (area: number) => isLotSized(area, (box.maxX - box.minX) * (box.maxY - box.minY));
+  const polylines = drawing.polylines.filter(({ vertices }) => !isOfSheet(vertices));
+  const [largest] = listClosedOutlines(polylines);
+  if (largest && isLand(largest.area)) return true;
+  const { parcels } = rebuildLots({ ...drawing, polylines });
+  return parcels.length > 0 && isLand(parcels.reduce((sum, { area }) => sum + area, 0));
 }
 
 // --- The boundary around them ---

@@ -27,7 +27,7 @@ export interface CadSource {
 export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: CadLot): ImportResult {
   const { drawing, format, options } = source;
   const { vertices } = boundary;
-  const { names, doubtful, heights, warnings } = describeVertices(vertices, source);
+  const { names, doubtful, others, heights, warnings } = describeVertices(vertices, source);
   const isGeographic = isGeographicVertexSet(vertices);
   // Drawings seldom have heights: a 0 spares a warning for each vertex, and documents print no height for it.
   const unknownHeight = heights.every((height) => height === undefined) ? 0 : undefined;
@@ -45,6 +45,7 @@ export function buildCadPoints(boundary: CadBoundary, source: CadSource, lot?: C
       ...boundary.warnings,
       ...findCurvedSides(vertices, drawing),
       ...noticeUnnamed(points, { names, doubtful }, drawing),
+      ...noticeOtherNames(others),
       ...warnings,
       ...normalized.warnings,
       ...checkPointRanges(points).warnings,
@@ -84,7 +85,7 @@ function describeVertices(vertices: readonly BoundaryVertex[], { drawing, hidden
 /** Of vertices without a name in a drawing that names others: they are called by their number. */
 function noticeUnnamed(
   points: readonly SurveyPoint[],
-  { names, doubtful }: CornerNames,
+  { names, doubtful }: Pick<CornerNames, 'names' | 'doubtful'>,
   { texts }: CadDrawing,
 ): ImportIssue[] {
   const unnamed = points.length === names.length ? points.filter((_, i) => !names[i]) : [];
@@ -97,6 +98,16 @@ function noticeUnnamed(
     {
       code: 'MISSING_NAME',
       message: `${stayed} sem o nome do desenho: ${nameFirst(unnamed.map(({ name }) => name))}.${doubt} Confira na prévia.`,
+    },
+  ];
+}
+
+function noticeOtherNames(others: CornerNames['others']): ImportIssue[] {
+  if (others.length === 0) return [];
+  return [
+    {
+      code: 'CAD_OTHER_NAMES',
+      message: `O desenho tem também outros nomes ao lado dos vértices: ${nameFirst(others)}. Confira na prévia se os vértices ficaram com os nomes certos.`,
     },
   ];
 }

@@ -1,4 +1,4 @@
-import { extentDiagonal, type PlanePoint } from '../../core/geometry/ring';
+import { extentDiagonal, type PlanePoint, valueAround } from '../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
 import { groupBy } from '../../core/lists';
 import { lowerBound } from '../../core/numbers';
@@ -13,6 +13,8 @@ export const isOfficialCode = (name: string) => /^[a-z\d]{3,5}-[mpvo]-\d{1,7}$/i
 const isVertexCode = (name: string) =>
   /^(?:marco|ponto|v[ée]rtice|vert|pt|mc|m|p|v)[\s.-]*\d{1,4}[a-z]?$/i.test(name);
 
+const isCode = (name: string) => isOfficialCode(name) || isVertexCode(name);
+
 /** What may be a corner's name. */
 interface Candidate {
   corner: number;
@@ -21,17 +23,25 @@ interface Candidate {
   distance: number;
   /** An unnamed corner as near as this may be the one that is meant. */
   doubtWithin?: number;
+  /** The text stands beside the middle of a side that begins or ends at the corner. */
+  isOfSide?: boolean;
+  /** The text stands beyond the usual reach. */
+  isFar?: boolean;
+  text?: CadText;
 }
 
 export interface CornerNames {
   names: readonly (string | undefined)[];
   /** Those that may as well belong to a corner beside theirs, which has none. */
   doubtful: readonly string[];
+  /** Codes that name no corner, and may as well be what the corners are called. */
+  others: readonly string[];
 }
 
 /**
- * The names that markers and texts give to corners. A code goes before the number that a collector gave the point. Any
- * other text may as well name a road or a neighbour: those count where they name most corners.
+ * The names that markers and texts give to corners. An official code goes before all else: also from afar, where most
+ * corners have one. Other codes go before the number that a collector gave the point. Any other text may as well name a
+ * road or a neighbour: those count where they name most corners.
  */
 export function findCornerNames(vertices: readonly BoundaryVertex[], drawing: CadDrawing): CornerNames {
   const ofMarkers = listMarkerNames(vertices, drawing);
@@ -42,29 +52,74 @@ export function findCornerNames(vertices: readonly BoundaryVertex[], drawing: Ca
       if (!taken.has(candidate.corner)) taken.set(candidate.corner, candidate);
     }
   };
-  const takeTexts = (isWanted: (name: string) => boolean) => {
+  const matchTexts = (isWanted: (candidate: Candidate) => boolean) => {
     const used = new Set([...taken.values()].map(({ name }) => name));
-    const isFree = ({ corner, name }: Candidate) => !taken.has(corner) && !used.has(name) && isWanted(name);
-    take(matchNames(ofTexts.filter(isFree), extentDiagonal(vertices) * textReachShare));
+    const isFree = ({ corner, name }: Candidate) => !taken.has(corner) && !used.has(name);
+    const wanted = ofTexts.filter((candidate) => isFree(candidate) && isWanted(candidate));
+    return matchNames(wanted, extentDiagonal(vertices) * textReachShare);
+  };
+  const takeTexts = (isWanted: (name: string) => boolean) => {
+    const found = matchTexts(({ name, isFar }) => !isFar && isWanted(name));
+    const ofSides = found.filter(({ isOfSide }) => isOfSide);
+    if (ofSides.length <= found.length * sideNumbersShare) take(found);
+  };
+  const takeFarCodes = () => {
+    const found = matchTexts(({ name }) => isOfficialCode(name));
+    const own = found.filter((code) => !isOfOtherCorner(code, drawing));
+    const codes = [...taken.values(), ...own].filter(({ name }) => isOfficialCode(name));
+    if (isAtLeastHalf(codes.length, vertices.length)) take(own);
   };
   const areMost = () => isAtLeastHalf(taken.size, vertices.length);
 
-  for (const isWanted of [isOfficialCode, isVertexCode]) {
-    take(ofMarkers.filter(({ name }) => isWanted(name)));
-    takeTexts(isWanted);
-  }
+  take(ofMarkers.filter(({ name }) => isOfficialCode(name)));
+  takeTexts(isOfficialCode);
+  takeFarCodes();
+  take(ofMarkers.filter(({ name }) => isVertexCode(name)));
+  takeTexts(isVertexCode);
   take(ofMarkers);
   const sure = [...taken];
   if (!areMost()) takeTexts((name) => /^\d+$/.test(name));
   if (!areMost()) takeTexts(() => true);
   const named = areMost() ? taken : new Map(sure);
   const holders = new Map([...named.values()].map((candidate) => [candidate.name, candidate]));
-  const isDoubt = ({ corner, name, distance }: Candidate) =>
-    !named.has(corner) && distance < (holders.get(name)?.doubtWithin ?? 0);
+  const isDoubt = ({ corner, name, distance, isFar }: Candidate) =>
+    !isFar && !named.has(corner) && distance < (holders.get(name)?.doubtWithin ?? 0);
   return {
     names: vertices.map((_, i) => named.get(i)?.name),
     doubtful: [...new Set(ofTexts.filter(isDoubt).map(({ name }) => name))],
+    others: listOtherCodes(ofTexts, named, drawing),
   };
+}
+
+/** Whether a line of the drawing has a corner that is nearer to the text. */
+function isOfOtherCorner({ text, distance }: Candidate, { polylines }: CadDrawing): boolean {
+  if (!text) return false;
+  const [from, to] = text.body ?? [text, text];
+  const isNearer = ({ x, y }: PlanePoint) => squaredDistanceToSegment(x, y, from, to) < distance ** 2;
+  return polylines.some(({ vertices }) => vertices.some(isNearer));
+}
+
+/**
+ * Codes beside corners that are called otherwise: only an official code that stands near is sure. A few may name posts or
+ * points of the ground, unless a corner's own name came from afar.
+ */
+function listOtherCodes(
+  ofTexts: readonly Candidate[],
+  named: ReadonlyMap<number, Candidate>,
+  drawing: CadDrawing,
+): string[] {
+  const used = new Set([...named.values()].map(({ name }) => name));
+  const others = new Map<number, Candidate>();
+  for (const candidate of ofTexts) {
+    const { corner, name } = candidate;
+    const own = named.get(corner);
+    const isSure = !own || (isOfficialCode(own.name) && !own.isFar);
+    if (!isSure && isCode(name) && !used.has(name) && !others.has(corner)) others.set(corner, candidate);
+  }
+  const rivals = [...others.values()].filter((candidate) => !isOfOtherCorner(candidate, drawing));
+  const isAnyFar = rivals.some(({ corner }) => named.get(corner)?.isFar);
+  const areDoubtful = isAnyFar || isAtLeastHalf(rivals.length, named.size);
+  return areDoubtful ? [...new Set(rivals.map(({ name }) => name))] : [];
 }
 
 /**
@@ -144,22 +199,22 @@ const isRegistration = (text: string) => /^mat/i.test(text);
 /** What texts may call corners, the nearest first. */
 function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Candidate[] {
   const texts = listNameTexts(drawing.texts);
-  const isCode = (text: string) => isOfficialCode(text) || isVertexCode(text);
-  const reachOf = (text: CadText) => (isCode(text.content) ? codeReachInLetters : 0);
+  const reachOf = (text: CadText) => (isCode(text.content) ? farCodeReachInLetters : 0);
+  const usualReach = extentDiagonal(vertices) * textReachShare;
   const near = findNearTexts(vertices, texts, reachOf).flatMap((found, corner) =>
     found.map(({ text, distance }) => ({ corner, text, distance })),
   );
   // Of equally near ones the earlier corner stays first, and its earlier text.
   near.sort((a, b) => a.distance - b.distance);
-  const kinds = listRepeatedTexts(near);
   const besideCorners = near.flatMap(({ corner, text, distance }): Candidate[] => {
-    if (kinds.has(text.content) && !isCode(text.content)) return [];
     const doubtWithin = 2 * (distance + (text.height ?? 0));
-    return [{ corner, name: text.content, distance, doubtWithin }];
+    const isOfSide = !isCode(text.content) && standsBesideSide(text, vertices, corner);
+    const isFar = distance > Math.max(usualReach, codeReachInLetters * (text.height ?? 0));
+    return [{ corner, name: text.content, distance, doubtWithin, isOfSide, isFar, text }];
   });
   const { leaders = [], polylines } = drawing;
   // Where codes stand beside corners, plain lines that end at others are neighbours' boundaries.
-  const areLed = !besideCorners.some(({ name }) => isCode(name));
+  const areLed = !besideCorners.some(({ name, isFar }) => !isFar && isCode(name));
   const lines = polylines.filter((line) => areLed && !line.closed && line.vertices.length <= 3);
   return [
     ...followLeaders(vertices, texts, leaders),
@@ -173,18 +228,30 @@ function listTextNames(vertices: readonly PlanePoint[], drawing: CadDrawing): Ca
   ];
 }
 
-/** What stands beside several corners, as "MC" for a post, is no name. The nearest corner of each text comes first. */
-function listRepeatedTexts(near: readonly { corner: number; text: CadText }[]): Set<string> {
-  const cornerOf = new Map<CadText, number>();
-  const firstCorner = new Map<string, number>();
-  const repeated = new Set<string>();
-  for (const { corner, text } of near) {
-    if (cornerOf.has(text)) continue;
-    cornerOf.set(text, corner);
-    if ((firstCorner.get(text.content) ?? corner) !== corner) repeated.add(text.content);
-    firstCorner.set(text.content, corner);
-  }
-  return repeated;
+/** Where more of the texts beside corners stand beside the middles of sides, they number the sides. */
+const sideNumbersShare = 2 / 3;
+
+/** Whether a text stands beside the middle third of a side that begins or ends at the corner. */
+function standsBesideSide(
+  {
+    x,
+    y,
+    body = [
+      { x, y },
+      { x, y },
+    ],
+  }: CadText,
+  vertices: readonly PlanePoint[],
+  corner: number,
+): boolean {
+  const own = vertices[corner]!;
+  const middle = { x: (body[0].x + body[1].x) / 2 - own.x, y: (body[0].y + body[1].y) / 2 - own.y };
+  return [corner - 1, corner + 1].some((i) => {
+    const next = valueAround(vertices, i);
+    const side = { x: next.x - own.x, y: next.y - own.y };
+    const share = (middle.x * side.x + middle.y * side.y) / (side.x ** 2 + side.y ** 2);
+    return share > 1 / 3 && share < 2 / 3;
+  });
 }
 
 // --- Texts beside corners ---
@@ -193,6 +260,8 @@ function listRepeatedTexts(near: readonly { corner: number; text: CadText }[]): 
 const textReachShare = 0.02;
 /** On small lots letters are large: a code may stand as far from its corner as they are high, this many times. */
 const codeReachInLetters = 2;
+/** Where all codes stand far from their corners, as around a crowded one: some five centimetres on paper. */
+const farCodeReachInLetters = 20;
 
 export interface NearText {
   text: CadText;
