@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/earth/publicFeature';
 import type { LonLat } from '../core/records';
-
 import { testPoint } from '../core/survey/surveyPoint.testkit';
 import { changePerimeterSelection } from '../project/perimeterChanges';
 import { buildImportFromFeature } from '../registries/card/featureImport';

@@ -48,8 +48,7 @@ export function formatDateTime(time: string | Date): string {
   return new Date(time).toLocaleString('pt-BR');
 }
 
-/** Lengths of time in milliseconds. */
-
+/** Lengths of time are in milliseconds. */
 export const hourMs = 3_600_000;
 export const dayMs = 24 * hourMs;
 

@@ -41,6 +41,14 @@ export interface SurveyPoint {
   source?: VertexSource;
 }
 
+/**
+ * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
+ * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
+ * constructed from others in a drawing, "sketched" one drawn on an empty sheet.
+ */
+export type VertexSource =
+  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed' | 'sketched';
+
 export interface SurveyInfo {
   name: string;
   coordinateSystem: string;
@@ -141,12 +149,26 @@ export interface CompanyInfo {
   lastCrea?: string;
 }
 
+export const emptyCompanyInfo: CompanyInfo = {
+  nomeEmpresa: '',
+  logoDataUrl: '',
+  usarLogoNosDocumentos: false,
+  mostrarNomeComLogo: false,
+};
+
 export interface SigefData {
   cns: string;
   metodoPosicionamento: string;
   tipoLimite: string;
   sncr: string;
 }
+
+export const emptySigefData: SigefData = {
+  cns: '',
+  metodoPosicionamento: '',
+  tipoLimite: '',
+  sncr: '',
+};
 
 /** One neighbour text per side; side i runs from vertex i to vertex i + 1, the last back to the first. */
 export type ConfrontanteList = string[];
@@ -184,36 +206,14 @@ export interface PhotoEntry {
 
 export type PhotoMap = Map<string, PhotoEntry>;
 
-export interface LatLon {
-  lat: number;
-  lon: number;
-}
-
-export const emptyCompanyInfo: CompanyInfo = {
-  nomeEmpresa: '',
-  logoDataUrl: '',
-  usarLogoNosDocumentos: false,
-  mostrarNomeComLogo: false,
-};
-
-export const emptySigefData: SigefData = {
-  cns: '',
-  metodoPosicionamento: '',
-  tipoLimite: '',
-  sncr: '',
-};
-
-/**
- * How a vertex came about. "file" is a point of an imported file that says nothing of how it was measured, "walked" a
- * corner taken with the phone's own receiver, "divided" one that a division of a larger tract computed, "computed" one
- * constructed from others in a drawing, "sketched" one drawn on an empty sheet.
- */
-export type VertexSource =
-  'measured' | 'file' | 'typed' | 'walked' | 'traced' | 'registry' | 'divided' | 'computed' | 'sketched';
-
 export interface PlaneVertex {
   e: number;
   n: number;
+}
+
+export interface LatLon {
+  lat: number;
+  lon: number;
 }
 
 /** Degrees, longitude first, as GeoJSON and the map services write positions. */

@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/records';
-
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
 import { isEasting } from '../core/systems/utmZones';
 import { measuredNow, watchGpsPosition } from '../platform/device/geolocation';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { LonLat } from '../core/records';
-
 import { loadImageElement } from './pictures/loadImageElement';
 import { buildSatelliteImage } from './pictures/satelliteCapture';
 import { defaultSatelliteSource } from './tiles/satelliteSource';

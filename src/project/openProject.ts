@@ -12,7 +12,6 @@ import {
   type VertexSource,
 } from '../core/records';
 import { carryConfrontantes } from '../core/survey/confrontantes';
-
 import type { SatelliteCapture } from '../platform/pictures/satelliteCapture';
 import { normalizeCompanyInfo } from './companyProfile';
 import { defaultProjectName } from './projectNames';

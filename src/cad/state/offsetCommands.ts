@@ -1,5 +1,5 @@
 import type { CadEntity } from '../../core/drawing/drawing';
-import { offsetPolyline } from '../../core/drawing/drawingConstructions';
+import { offsetPolyline } from '../../core/drawing/offsetPolyline';
 import { sidesOf } from '../../core/geometry/ring';
 import { computeSideDistance, signedRingAreaEn } from '../../core/geometry/ringGeometry';
 import { projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';

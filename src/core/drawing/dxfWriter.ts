@@ -18,26 +18,8 @@ export interface DxfExport {
  */
 export type DxfGroup = readonly [code: number, value: string | number];
 
-/** The first of equally near colours wins. There is no black: 7 is white. */
-const aciColorTable: readonly [index: number, red: number, green: number, blue: number][] = [
-  [1, 255, 0, 0],
-  [2, 255, 255, 0],
-  [3, 0, 255, 0],
-  [4, 0, 255, 255],
-  [5, 0, 0, 255],
-  [6, 255, 0, 255],
-  [7, 255, 255, 255],
-  [8, 128, 128, 128],
-  [30, 255, 128, 0],
-  [40, 128, 64, 0],
-  [150, 0, 128, 255],
-];
-
 /** What $INSUNITS has for metres. */
 const metresUnit = 6;
-
-const nameHeightM = 1.5;
-const defaultTextHeightM = 2;
 
 /** The drawing as ASCII DXF of AutoCAD Release 12, in the UTM zone of its survey or else its first vertex. */
 export function writeDxf({ layers, entities }: CadEditorDrawing): DxfExport {
@@ -80,6 +62,14 @@ function dropSameNames(layers: readonly CadLayer[]): CadLayer[] {
   return layers.filter((_, i) => keys.indexOf(keys[i]!) === i);
 }
 
+export function sanitizeDxfLayerName(name: string): string {
+  const clean = (name || '0')
+    .replace(/[<>/\\":;?*|=`,]/g, '_')
+    .replace(/\s+/g, '_')
+    .slice(0, 255);
+  return escapeDxfText(clean) || '0';
+}
+
 const writeLayer = ({ name, color, locked }: CadLayer): DxfGroup[] => [
   [0, 'LAYER'],
   [2, name],
@@ -88,9 +78,28 @@ const writeLayer = ({ name, color, locked }: CadLayer): DxfGroup[] => [
   [6, 'CONTINUOUS'],
 ];
 
-/** The file's bytes: Release 12 knows no Unicode, and programs show UTF-8 accents as two odd characters each. */
-export function encodeDxf(dxf: string): Uint8Array<ArrayBuffer> {
-  return encodeWindows1252(dxf);
+/** The first of equally near colours wins. There is no black: 7 is white. */
+const aciColorTable: readonly [index: number, red: number, green: number, blue: number][] = [
+  [1, 255, 0, 0],
+  [2, 255, 255, 0],
+  [3, 0, 255, 0],
+  [4, 0, 255, 255],
+  [5, 0, 0, 255],
+  [6, 255, 0, 255],
+  [7, 255, 255, 255],
+  [8, 128, 128, 128],
+  [30, 255, 128, 0],
+  [40, 128, 64, 0],
+  [150, 0, 128, 255],
+];
+
+/** The AutoCAD colour index nearest to a colour such as "#ef4444". */
+export function nearestAciColor(color: string): number {
+  // What can't be read counts as dark.
+  const wanted = hexToRgb(color).map((channel) => channel || 0);
+  const distance = ([, ...channels]: (typeof aciColorTable)[number]) =>
+    channels.reduce((sum, channel, i) => sum + (channel - wanted[i]!) ** 2, 0);
+  return aciColorTable.reduce((best, entry) => (distance(entry) < distance(best) ? entry : best))[0];
 }
 
 /** What all groups of an entity share. */
@@ -98,6 +107,8 @@ interface EntityFrame {
   layer: string;
   zone: string;
 }
+
+const defaultTextHeightM = 2;
 
 /** Nothing for an entity that lacks vertices. */
 function writeEntity(entity: CadEntity, frame: EntityFrame): DxfGroup[] {
@@ -151,6 +162,8 @@ function writePolyline(points: readonly LatLon[], isClosed: boolean, frame: Enti
   ];
 }
 
+const nameHeightM = 1.5;
+
 const writeNames = (vertices: readonly CadVertex[], frame: EntityFrame): DxfGroup[] =>
   vertices.flatMap((vertex) =>
     vertex.name ? writeText(vertex, { text: vertex.name, heightM: nameHeightM }, frame) : [],
@@ -192,21 +205,16 @@ function escapeDxfText(text: string): string {
   );
 }
 
-export function sanitizeDxfLayerName(name: string): string {
-  const clean = (name || '0')
-    .replace(/[<>/\\":;?*|=`,]/g, '_')
-    .replace(/\s+/g, '_')
-    .slice(0, 255);
-  return escapeDxfText(clean) || '0';
+/** The file's bytes: Release 12 knows no Unicode, and programs show UTF-8 accents as two odd characters each. */
+export function encodeDxf(dxf: string): Uint8Array<ArrayBuffer> {
+  return encodeWindows1252(dxf);
 }
 
-/** The AutoCAD colour index nearest to a colour such as "#ef4444". */
-export function nearestAciColor(color: string): number {
-  // What can't be read counts as dark.
-  const wanted = hexToRgb(color).map((channel) => channel || 0);
-  const distance = ([, ...channels]: (typeof aciColorTable)[number]) =>
-    channels.reduce((sum, channel, i) => sum + (channel - wanted[i]!) ** 2, 0);
-  return aciColorTable.reduce((best, entry) => (distance(entry) < distance(best) ? entry : best))[0];
+/** One byte a character, as older office, CAD and GIS programs read texts; "?" for what it cannot write. */
+export function encodeWindows1252(text: string): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < text.length; i++) bytes[i] = toWindows1252Byte(text.charAt(i)) ?? 0x3f;
+  return bytes;
 }
 
 /** What the bytes from 0x80 to 0x9F stand for; a blank where it is nothing. */
@@ -224,11 +232,4 @@ export function replaceBeyondWindows1252(text: string, write: (character: string
   return text.replace(/[^\u0000-\u007f]/g, (character) =>
     toWindows1252Byte(character) === undefined ? write(character) : character,
   );
-}
-
-/** One byte a character, as older office, CAD and GIS programs read texts; "?" for what it cannot write. */
-export function encodeWindows1252(text: string): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(text.length);
-  for (let i = 0; i < text.length; i++) bytes[i] = toWindows1252Byte(text.charAt(i)) ?? 0x3f;
-  return bytes;
 }

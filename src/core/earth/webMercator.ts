@@ -6,49 +6,8 @@ export interface TileCoord {
   y: number;
 }
 
-export interface ScreenPoint {
-  px: number;
-  py: number;
-}
-
-export interface TileRef {
-  /** "<zoom>-<column>-<row>" */
-  key: string;
-  tileX: number;
-  tileY: number;
-  /** Where the tile's top left corner stands in the view. */
-  pixelX: number;
-  pixelY: number;
-  /** Squared distance from the centre tile, in tiles. */
-  d2: number;
-}
-
 /** One tile covers this many pixels of a view. */
 export const tileSize = 256;
-
-export interface TilePlace {
-  zoom: number;
-  column: number;
-  row: number;
-}
-
-/** What a tile shows of the one so many levels above it: enlarged and shifted. */
-export function coarserTile({ zoom, column, row }: TilePlace, level: number) {
-  const scale = 2 ** level;
-  return {
-    place: { zoom: zoom - level, column: column >> level, row: row >> level },
-    size: tileSize * scale,
-    left: -(column % scale) * tileSize,
-    top: -(row % scale) * tileSize,
-  };
-}
-
-const metresPerPixelAtEquator = 156543.03392;
-
-/** What a pixel of a picture covers on the ground. */
-export function computeMetresPerPixel(lat: number, zoom: number): number {
-  return (metresPerPixelAtEquator * Math.cos((lat * Math.PI) / 180)) / 2 ** zoom;
-}
 
 export function latLonToTile(lat: number, lon: number, zoom: number): TileCoord {
   const tiles = 2 ** zoom;
@@ -65,6 +24,11 @@ export function tileToLatLon(x: number, y: number, zoom: number): LatLon {
     lat: (Math.atan(Math.sinh(Math.PI * (1 - (2 * y) / tiles))) * 180) / Math.PI,
     lon: (x / tiles) * 360 - 180,
   };
+}
+
+export interface ScreenPoint {
+  px: number;
+  py: number;
 }
 
 export function screenToLatLon(
@@ -95,6 +59,25 @@ export function latLonToScreen(
     px: (tile.x - center.x) * tileSize + width / 2,
     py: (tile.y - center.y) * tileSize + height / 2,
   };
+}
+
+const metresPerPixelAtEquator = 156543.03392;
+
+/** What a pixel of a picture covers on the ground. */
+export function computeMetresPerPixel(lat: number, zoom: number): number {
+  return (metresPerPixelAtEquator * Math.cos((lat * Math.PI) / 180)) / 2 ** zoom;
+}
+
+export interface TileRef {
+  /** "<zoom>-<column>-<row>" */
+  key: string;
+  tileX: number;
+  tileY: number;
+  /** Where the tile's top left corner stands in the view. */
+  pixelX: number;
+  pixelY: number;
+  /** Squared distance from the centre tile, in tiles. */
+  d2: number;
 }
 
 /** The tiles of a view and one ring beyond it, nearest to the centre first. */
@@ -162,4 +145,21 @@ export function listBoxTiles(box: LonLatBox, zoom: number): { column: number; ro
     column: (count + firstColumn + Math.floor(i / rows)) % count,
     row: firstRow + (i % rows),
   }));
+}
+
+export interface TilePlace {
+  zoom: number;
+  column: number;
+  row: number;
+}
+
+/** What a tile shows of the one so many levels above it: enlarged and shifted. */
+export function coarserTile({ zoom, column, row }: TilePlace, level: number) {
+  const scale = 2 ** level;
+  return {
+    place: { zoom: zoom - level, column: column >> level, row: row >> level },
+    size: tileSize * scale,
+    left: -(column % scale) * tileSize,
+    top: -(row % scale) * tileSize,
+  };
 }

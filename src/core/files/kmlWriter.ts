@@ -7,25 +7,6 @@ import type { LatLon, LonLat } from '../records';
 
 export const kmlMimeType = 'application/vnd.google-earth.kml+xml;charset=utf-8';
 
-function kmlCoordinatesText(ring: readonly LonLat[]): string {
-  return closeRing(ring)
-    .map(([lon, lat]) => `${lon.toFixed(8)},${lat.toFixed(8)},0`)
-    .join(' ');
-}
-
-function kmlBoundaryXml(name: string, ring: readonly LonLat[]): string {
-  return `<${name}><LinearRing><coordinates>${kmlCoordinatesText(ring)}</coordinates></LinearRing></${name}>`;
-}
-
-/** The outer ring comes first. `details` are elements about how the polygon lies on the ground. */
-export function kmlPolygonXml([outer = [], ...holes]: readonly (readonly LonLat[])[], details = ''): string {
-  const inner = holes.map((hole) => kmlBoundaryXml('innerBoundaryIs', hole)).join('');
-  return `<Polygon>${details}${kmlBoundaryXml('outerBoundaryIs', outer)}${inner}</Polygon>`;
-}
-
-/** For areas drawn as seen from above, which have no heights. */
-export const clampedToGround = '<tessellate>1</tessellate><altitudeMode>clampToGround</altitudeMode>';
-
 interface KmlArea {
   name: string;
   description?: string;
@@ -76,4 +57,23 @@ export function buildLotsKml(
       geometryXml: kmlPolygonXml([ring.map(({ lat, lon }) => [lon, lat] as const)], clampedToGround),
     })),
   );
+}
+
+/** The outer ring comes first. `details` are elements about how the polygon lies on the ground. */
+export function kmlPolygonXml([outer = [], ...holes]: readonly (readonly LonLat[])[], details = ''): string {
+  const inner = holes.map((hole) => kmlBoundaryXml('innerBoundaryIs', hole)).join('');
+  return `<Polygon>${details}${kmlBoundaryXml('outerBoundaryIs', outer)}${inner}</Polygon>`;
+}
+
+/** For areas drawn as seen from above, which have no heights. */
+export const clampedToGround = '<tessellate>1</tessellate><altitudeMode>clampToGround</altitudeMode>';
+
+function kmlBoundaryXml(name: string, ring: readonly LonLat[]): string {
+  return `<${name}><LinearRing><coordinates>${kmlCoordinatesText(ring)}</coordinates></LinearRing></${name}>`;
+}
+
+function kmlCoordinatesText(ring: readonly LonLat[]): string {
+  return closeRing(ring)
+    .map(([lon, lat]) => `${lon.toFixed(8)},${lat.toFixed(8)},0`)
+    .join(' ');
 }

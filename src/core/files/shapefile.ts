@@ -1,6 +1,5 @@
 import { boxOfRings } from '../earth/lonLatBox';
 import type { LonLat, LonLatBox } from '../records';
-
 import { bigInts, doubles, joinBytes, littleInts } from './packBytes';
 
 /** ESRI Shapefiles: the shapes, and the index that says where each begins. Their table is in `dbfTable.ts`. */

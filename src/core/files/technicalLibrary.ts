@@ -1,3 +1,8 @@
+/**
+ * The catalogue of templates for documents. Only SIGEF's spreadsheet is delivered with the program, which fills it; the
+ * others are listed with what they are meant for.
+ */
+
 /** What is written down of a template for a document; the rest follows from its file. */
 export interface TechnicalTemplate {
   id: string;
@@ -8,6 +13,13 @@ export interface TechnicalTemplate {
   documentId?: string;
   description: string;
   plannedUse: string;
+}
+
+export interface TechnicalLibraryEntry extends TechnicalTemplate {
+  type: 'ods' | 'doc' | 'rtf' | 'docx' | 'txt';
+  legacySourcePath: string;
+  /** Whether the library offers the file to the user; the program itself may use it all the same. */
+  available: boolean;
 }
 
 export const technicalTemplates: readonly TechnicalTemplate[] = [
@@ -206,17 +218,6 @@ export const technicalTemplates: readonly TechnicalTemplate[] = [
     plannedUse: 'Base para uma variante regional do memorial.',
   },
 ];
-
-/**
- * The catalogue of templates for documents. Only SIGEF's spreadsheet is delivered with the program, which fills it; the
- * others are listed with what they are meant for.
- */
-export interface TechnicalLibraryEntry extends TechnicalTemplate {
-  type: 'ods' | 'doc' | 'rtf' | 'docx' | 'txt';
-  legacySourcePath: string;
-  /** Whether the library offers the file to the user; the program itself may use it all the same. */
-  available: boolean;
-}
 
 const libraryBasePath = 'document-models/technical-library';
 

@@ -4,6 +4,8 @@ import { escapeCdata, escapeCsvCell, escapeHtml, escapeMemorialHtml, escapeXml }
 import {
   countOf,
   formatArea,
+  formatCadArea,
+  formatCadLength,
   formatDecimal,
   formatLotArea,
   formatMinAvgMax,
@@ -11,6 +13,7 @@ import {
   formatSegmentLine,
 } from './format';
 import {
+  formatCadDms,
   formatConvergence,
   formatDmsPrecise,
   formatLatitudeDmsPrecise,
@@ -211,4 +214,16 @@ it('counts in the singular only for one', () => {
 it('writes the area of a lot, or nothing', () => {
   expect(formatLotArea(12_345.4)).toBe('1,23 ha · 12.345 m²');
   expect([formatLotArea(0), formatLotArea(undefined), formatLotArea(Number.NaN)]).toEqual(['', '', '']);
+});
+
+it.each([
+  [formatCadLength(999.96), '1.000,0 m'],
+  [formatCadLength(1234.6), '1,235 km'],
+  [formatCadArea(9999.99), '10.000,0 m²'],
+  [formatCadArea(12345.6), '1,2346 ha'],
+  [formatCadDms(123.456789), `123°27'24"`],
+  [formatCadDms(359.99999), `360°00'00"`],
+  [formatCadDms(45.5), `45°30'00"`],
+])('the CAD editor writes %s', (text, expected) => {
+  expect(text).toBe(expected);
 });

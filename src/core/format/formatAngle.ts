@@ -1,10 +1,5 @@
 import { missingMark } from './formatText';
 
-function formatDms(degrees: number, decimals: number): string {
-  const { d, m, s } = splitDms(degrees, decimals);
-  return `${d}°${String(m).padStart(2, '0')}'${s}"`;
-}
-
 export const splitAzimuthDms = (azimuthDeg: number) => splitDms(azimuthDeg, 4);
 
 /** The azimuth of a side, in every document. */
@@ -55,14 +50,9 @@ export function formatDmsCompact(degrees: number): string {
 
 export const formatCadDms = formatDmsCompact;
 
-/**
- * An angle from 0 on in degrees; NaN where its minutes or seconds are more than 60. 60 itself is the next unit:
- * programs that round the seconds by themselves write 14'60,000" for 14'59,9996".
- */
-export function joinDms(degrees: number, minutes = 0, seconds = 0): number {
-  const areSixtieths = [minutes, seconds].every((part) => part >= 0 && part <= 60);
-  const isWithinDegree = minutes * 60 + seconds <= 3600;
-  return areSixtieths && isWithinDegree ? degrees + minutes / 60 + seconds / 3600 : Number.NaN;
+function formatDms(degrees: number, decimals: number): string {
+  const { d, m, s } = splitDms(degrees, decimals);
+  return `${d}°${String(m).padStart(2, '0')}'${s}"`;
 }
 
 interface AngleParts {
@@ -85,4 +75,14 @@ export function splitDms(degrees: number, decimals: number): AngleParts {
     m: minutes % 60,
     s: (carries ? 0 : exactSeconds).toFixed(decimals).padStart(decimals > 0 ? decimals + 3 : 2, '0'),
   };
+}
+
+/**
+ * An angle from 0 on in degrees; NaN where its minutes or seconds are more than 60. 60 itself is the next unit:
+ * programs that round the seconds by themselves write 14'60,000" for 14'59,9996".
+ */
+export function joinDms(degrees: number, minutes = 0, seconds = 0): number {
+  const areSixtieths = [minutes, seconds].every((part) => part >= 0 && part <= 60);
+  const isWithinDegree = minutes * 60 + seconds <= 3600;
+  return areSixtieths && isWithinDegree ? degrees + minutes / 60 + seconds / 3600 : Number.NaN;
 }

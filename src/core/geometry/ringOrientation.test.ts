@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import type { PlaneVertex } from '../records';
-
 import { detectPolygonOrientation, orientPolygon } from './ringOrientation';
 
 const ring = (...pairs: [number, number][]): PlaneVertex[] => pairs.map(([e, n]) => ({ e, n }));

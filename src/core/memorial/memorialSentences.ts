@@ -113,10 +113,7 @@ export function declareVertexSources({
   return `As coordenadas deste memorial foram ${describeVertexSources(vertices, names)}. Azimutes, distâncias, área e perímetro foram calculados a partir delas.${tellHeights(vertices)}`;
 }
 
-/**
- * What the memorials print at the signature for facts that nobody gave: to be filled in before it is signed. A neighbour's
- * stands in `memorialSentences.ts`.
- */
+/** What memorials print at the signature for facts that nobody gave: to be filled in before it is signed. */
 export const memorialPlaceholders = {
   technician: '[RESPONSÁVEL TÉCNICO]',
   number: '[NÚMERO]',

@@ -1,6 +1,5 @@
 import { formatDecimal } from '../format/format';
 import type { PlaneVertex } from '../records';
-
 import { greatestEasting, isEasting, isNorthing, leastEasting, southernNorthing } from '../systems/utmZones';
 import { parseGroupedNumber, parseTypedNumber } from '../typedNumber';
 import type { ManualVertex } from './manualSurvey';

@@ -1,6 +1,5 @@
 import { eccentricitySquared } from '../geometry/localPlane';
 import type { PlaneVertex } from '../records';
-
 import { readCoordinateSystem, type SurveySystem } from './coordinateSystem';
 import { utmToLatLon } from './utmCoordinates';
 import { centralMeridian, defaultZone, isUtmZone } from './utmZones';

@@ -1,6 +1,5 @@
 import { latLonToTile } from '../../core/earth/webMercator';
 import type { PlaneVertex } from '../../core/records';
-
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { createSurface } from './drawScaled';
 import { loadImageElement } from './loadImageElement';

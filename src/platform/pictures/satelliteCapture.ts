@@ -1,5 +1,4 @@
 import type { LonLat, LonLatBox } from '../../core/records';
-
 import { mayUseNetwork } from '../network/fieldMode';
 import { limitTime } from '../network/limitTime';
 import { settings } from '../settings';
