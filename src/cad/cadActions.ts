@@ -52,15 +52,6 @@ interface CadAction {
   run: () => void;
 }
 
-const toggleSnapOnly: Command = (state) => ({
-  state: { ...state, snapOnly: !state.snapOnly },
-  usage: {
-    toolId: 'cad_snap_only',
-    action: state.snapOnly ? 'disable' : 'enable',
-    label: 'Snap somente em pontos',
-  },
-});
-
 /** The buttons under the tools, in this order. A new one is a row here. */
 export function listCadActions({
   state,
@@ -112,3 +103,12 @@ export function listCadActions({
     },
   ];
 }
+
+const toggleSnapOnly: Command = (state) => ({
+  state: { ...state, snapOnly: !state.snapOnly },
+  usage: {
+    toolId: 'cad_snap_only',
+    action: state.snapOnly ? 'disable' : 'enable',
+    label: 'Snap somente em pontos',
+  },
+});

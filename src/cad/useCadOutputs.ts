@@ -154,12 +154,6 @@ export function withDraft(state: EditorState): CadEditorDrawing {
   return draft.length < 2 ? drawing : addEntity(drawing, toFigure(state, draft.length >= 3));
 }
 
-/** What the user reads of a file's way. */
-async function deliver(file: FileDelivery, doneText: string): Promise<string> {
-  const result = await deliverFile(file);
-  return result.ok ? doneText : `Falha: ${result.error}`;
-}
-
 /** Answers what the user should read of it. */
 export async function exportDxfFile(state: EditorState): Promise<string> {
   const drawing = withDraft(state);
@@ -171,6 +165,12 @@ export async function exportDxfFile(state: EditorState): Promise<string> {
       ? 'DXF exportado. O desenho ainda não tem lugar no terreno: as coordenadas são provisórias.'
       : `DXF exportado (UTM ${zone}).`,
   );
+}
+
+/** What the user reads of a file's way. */
+async function deliver(file: FileDelivery, doneText: string): Promise<string> {
+  const result = await deliverFile(file);
+  return result.ok ? doneText : `Falha: ${result.error}`;
 }
 
 /** The plan of an outline alone: nobody has said yet whose property it is. */

@@ -44,16 +44,6 @@ export function simplifyOutline(geometry: FeatureGeometry): FeatureGeometry {
     : { type: 'MultiPolygon', coordinates: geometry.coordinates.map((rings) => rings.map(shorten)) };
 }
 
-function boxRing({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LonLatRing {
-  return [
-    [minLon, minLat],
-    [minLon, maxLat],
-    [maxLon, maxLat],
-    [maxLon, minLat],
-    [minLon, minLat],
-  ];
-}
-
 interface KeptPlace {
   bbox: LatLonBounds;
   ring?: LonLatRing;
@@ -70,6 +60,16 @@ export function knownOutline({ bbox, ring, outline }: KeptPlace): FeatureGeometr
 /** The farm's outline, or the box around it where none is known: nothing on the farm may be missed. */
 export function outlineOrBox(place: KeptPlace): FeatureGeometry {
   return knownOutline(place) ?? { type: 'Polygon', coordinates: [boxRing(place.bbox)] };
+}
+
+function boxRing({ minLon, minLat, maxLon, maxLat }: LatLonBounds): LonLatRing {
+  return [
+    [minLon, minLat],
+    [minLon, maxLat],
+    [maxLon, maxLat],
+    [maxLon, minLat],
+    [minLon, minLat],
+  ];
 }
 
 /** The ring was neither thinned nor one of several far from each other. */

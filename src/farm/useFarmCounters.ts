@@ -21,20 +21,6 @@ interface FarmCounters {
 
 const checkDelayMs = 6000;
 
-function readFarmCounters(): FarmCounters {
-  const alerts = loadFarmAlerts();
-  const verdicts = loadWatchedFarms().map((farm) => judgeFarm(farm, farmRiskScore(farm.id, alerts)));
-  const count = (...wanted: FarmVerdict[]) => verdicts.filter((verdict) => wanted.includes(verdict)).length;
-  return {
-    farms: verdicts.length,
-    unseen: countUnseenAlerts(),
-    atRisk: count('alto'),
-    alerted: count('atencao'),
-    unclear: count('nao-verificada', 'em-parte', 'antiga'),
-    unwatched: count('sem-desmatamento'),
-  };
-}
-
 /** The line under "Minhas Fazendas". */
 export function describeFarms({ farms, unseen, atRisk, alerted, unclear, unwatched }: FarmCounters): string {
   if (farms === 0) return 'Vigie desmatamento, queimadas e mineração — grátis';
@@ -79,4 +65,18 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
     };
   }, [refresh]);
   return [counters, refresh];
+}
+
+function readFarmCounters(): FarmCounters {
+  const alerts = loadFarmAlerts();
+  const verdicts = loadWatchedFarms().map((farm) => judgeFarm(farm, farmRiskScore(farm.id, alerts)));
+  const count = (...wanted: FarmVerdict[]) => verdicts.filter((verdict) => wanted.includes(verdict)).length;
+  return {
+    farms: verdicts.length,
+    unseen: countUnseenAlerts(),
+    atRisk: count('alto'),
+    alerted: count('atencao'),
+    unclear: count('nao-verificada', 'em-parte', 'antiga'),
+    unwatched: count('sem-desmatamento'),
+  };
 }

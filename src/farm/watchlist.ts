@@ -15,24 +15,24 @@ export function loadWatchedFarms(): WatchedFarm[] {
   return readRecords(farmsKey()).flatMap((entry) => readStoredFarm(entry) ?? []);
 }
 
+/** False when the device has no room. */
+export function saveWatchedFarms(farms: readonly WatchedFarm[]): boolean {
+  return writeText(farmsKey(), farmsText(farms));
+}
+
 /** What can't be read stays behind the others: perhaps a later version understands it. */
 function farmsText(farms: readonly WatchedFarm[]): string {
   const unread = readRecords(farmsKey()).filter((entry) => entry !== null && !readStoredFarm(entry));
   return JSON.stringify([...farms, ...unread]);
 }
 
-/** False when the device has no room. */
-export function saveWatchedFarms(farms: readonly WatchedFarm[]): boolean {
-  return writeText(farmsKey(), farmsText(farms));
+export function saveFarmOutline(farmId: string, outline: FeatureGeometry): void {
+  saveWatchedFarms(withChanges(farmId, { outline }));
 }
 
 /** The watched farms, one of them changed. */
 function withChanges(farmId: string, changes: Partial<WatchedFarm>): WatchedFarm[] {
   return loadWatchedFarms().map((farm) => (farm.id === farmId ? { ...farm, ...changes } : farm));
-}
-
-export function saveFarmOutline(farmId: string, outline: FeatureGeometry): void {
-  saveWatchedFarms(withChanges(farmId, { outline }));
 }
 
 /**

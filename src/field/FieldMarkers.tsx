@@ -5,11 +5,6 @@ import type { Stage } from '../surface/surface';
 import styles from './FieldMarkers.module.css';
 import { updateField, useFieldState } from './fieldState';
 
-function placeMarker(board: Board, place: LatLon): React.CSSProperties {
-  const { x, y } = placeOnBoard(board, place);
-  return { left: x, top: y };
-}
-
 /** The corners marked on the way. */
 export function MarksLayer({ stage: { board } }: { stage: Stage }) {
   const marks = useFieldState((field) => field.marks);
@@ -24,6 +19,11 @@ export function MarksLayer({ stage: { board } }: { stage: Stage }) {
       {mark.name}
     </span>
   ));
+}
+
+function placeMarker(board: Board, place: LatLon): React.CSSProperties {
+  const { x, y } = placeOnBoard(board, place);
+  return { left: x, top: y };
 }
 
 /** Where photos were taken; a tap opens one. */

@@ -80,14 +80,14 @@ onTrackSession(() =>
   }),
 );
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
 /** Each part is drawn anew only when what it selects changed. */
 export function useFieldState<Selected>(select: (state: FieldState) => Selected): Selected {
   return useSyncExternalStore(subscribe, () => select(state));
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
 }
 
 /** The notice waits until a map is there to show it. */

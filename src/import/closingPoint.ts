@@ -55,36 +55,11 @@ const positionOf = (row: RawPoint) => positionFields.map((field) => parseLocaleN
 
 const nameOf = ({ name }: RawPoint) => String(name ?? '').trim();
 
-/** Whether a row has the place of another one and, in a list with names, its name. */
-function isSamePoint(row: RawPoint, other: RawPoint): boolean {
-  if (nameOf(row) !== nameOf(other)) return false;
-  const position = positionOf(row);
-  return (
-    position.some(Number.isFinite) && positionOf(other).every((value, i) => Object.is(value, position[i]))
-  );
-}
-
 const summaryName = /^(?:(?:sub-?)?total|soma|somat[óo]rio|m[ée]dia):?$/i;
 
 /** Spreadsheets round what they sum up. */
 const isAbout = (value: number, expected: number) =>
   Number.isNaN(value) || Math.abs(value - expected) <= Math.abs(expected) * 1e-6;
-
-/** Sum or mean of the points above: read as a point, it would lie among them or far outside the country. */
-function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
-  if (points.length < 2 || !summaryName.test(nameOf(row))) return false;
-  if (!positionOf(row).some(Number.isFinite)) return false;
-  const columns = positionFields.map((field) => ({
-    value: parseLocaleNumber(row[field]),
-    // Remarks between the points have no place.
-    above: points.map((point) => parseLocaleNumber(point[field])).filter(Number.isFinite),
-  }));
-  const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0);
-  const meanOf = (values: readonly number[]) => sumOf(values) / values.length;
-  return [sumOf, meanOf].some((figureOf) =>
-    columns.every(({ value, above }) => isAbout(value, figureOf(above))),
-  );
-}
 
 /** Area and length below the vertices of a perimeter: no points that got lost. */
 const summaryLine = /^"?(?:Sistema de Coordenadas|Área Total|Perímetro)/;
@@ -111,4 +86,29 @@ export function trimListEnd(rows: readonly RawPoint[]): { rowCount: number; noti
     rowCount--;
   }
   return { rowCount, notices };
+}
+
+/** Sum or mean of the points above: read as a point, it would lie among them or far outside the country. */
+function isSummary(row: RawPoint, points: readonly RawPoint[]): boolean {
+  if (points.length < 2 || !summaryName.test(nameOf(row))) return false;
+  if (!positionOf(row).some(Number.isFinite)) return false;
+  const columns = positionFields.map((field) => ({
+    value: parseLocaleNumber(row[field]),
+    // Remarks between the points have no place.
+    above: points.map((point) => parseLocaleNumber(point[field])).filter(Number.isFinite),
+  }));
+  const sumOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0);
+  const meanOf = (values: readonly number[]) => sumOf(values) / values.length;
+  return [sumOf, meanOf].some((figureOf) =>
+    columns.every(({ value, above }) => isAbout(value, figureOf(above))),
+  );
+}
+
+/** Whether a row has the place of another one and, in a list with names, its name. */
+function isSamePoint(row: RawPoint, other: RawPoint): boolean {
+  if (nameOf(row) !== nameOf(other)) return false;
+  const position = positionOf(row);
+  return (
+    position.some(Number.isFinite) && positionOf(other).every((value, i) => Object.is(value, position[i]))
+  );
 }

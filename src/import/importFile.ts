@@ -41,13 +41,6 @@ export function detectImporter(
     .reduce((best, other) => (other.confidence > best.confidence ? other : best));
 }
 
-function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
-  if (error instanceof ImportParseError) return buildFatalImportResult(error.code, error.message, format);
-  // The file is not to blame when its reader didn't come.
-  const message = error instanceof WorkerLost ? error.message : corruptMessage;
-  return buildFatalImportResult('CORRUPT_FILE', message, format);
-}
-
 /** Some programs fill the fields of a list up to a fixed width. Longer stretches are what got lost of a file. */
 const fieldPadding = new RegExp(`(?<!\\0)\\0{1,${leastLostCharacters - 1}}(?=[;,\\t\\r\\n]|$)`, 'g');
 /** How programs of the DOS days end a file. */
@@ -78,6 +71,13 @@ export function importText(fileText: string, fileName: string, options: ImportOp
       'Não foi possível ler o arquivo. Verifique se o formato está correto.',
     );
   }
+}
+
+function failedResult(error: unknown, format: ImportFormat, corruptMessage: string): ImportResult {
+  if (error instanceof ImportParseError) return buildFatalImportResult(error.code, error.message, format);
+  // The file is not to blame when its reader didn't come.
+  const message = error instanceof WorkerLost ? error.message : corruptMessage;
+  return buildFatalImportResult('CORRUPT_FILE', message, format);
 }
 
 /** Reads a picked file. Fails only when the content of a text file cannot be had. */
@@ -137,16 +137,6 @@ const adviceByBeginning: [RegExp, string][] = [
   ],
 ];
 
-/** What got lost of a list, which is still a text. */
-const lostStretches = new RegExp(`\\0{${leastLostCharacters},}`, 'g');
-
-/** A PDF, an archive or a picture under a text file's name. */
-function isBinaryText(text: string): boolean {
-  const start = text.slice(0, 4096).replace(lostStretches, '');
-  const controls = start.match(/[\0-\x08\x0E-\x1F]/g)?.length ?? 0;
-  return start.startsWith('%PDF-') || controls > start.length / 50;
-}
-
 /** Throws for a text that no reader can take: with what to do instead, where its format is known. */
 export function refuseForeignText(text: string, fileName: string): void {
   if (isBinaryText(text)) {
@@ -158,4 +148,14 @@ export function refuseForeignText(text: string, fileName: string): void {
   const start = text.slice(0, 2048);
   const foreignText = adviceByBeginning.find(([beginning]) => beginning.test(start))?.[1];
   if (foreignText) throw new ImportParseError('NO_POINTS_FOUND', foreignText);
+}
+
+/** What got lost of a list, which is still a text. */
+const lostStretches = new RegExp(`\\0{${leastLostCharacters},}`, 'g');
+
+/** A PDF, an archive or a picture under a text file's name. */
+function isBinaryText(text: string): boolean {
+  const start = text.slice(0, 4096).replace(lostStretches, '');
+  const controls = start.match(/[\0-\x08\x0E-\x1F]/g)?.length ?? 0;
+  return start.startsWith('%PDF-') || controls > start.length / 50;
 }

@@ -18,14 +18,6 @@ export const brazilianZones = { first: 18, last: 25 };
 const isBrazilianZone = (zone: number | undefined) =>
   zone !== undefined && zone >= brazilianZones.first && zone <= brazilianZones.last;
 
-/** "MC 45", "M.C. 45º W" or "meridiano central -45°": as many surveyors name a zone. */
-function findZoneOfMeridian(plain: string): number | undefined {
-  const degrees = Number(/(?:\bm\.?c|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
-  // All of Brazil lies west of Greenwich, so the sign is often left out.
-  const zone = zoneOfMeridian(-degrees);
-  return Number.isInteger(zone) ? zone : undefined;
-}
-
 /** "WGS84 23K": zone and latitude band, as receivers and map programs write them. */
 const bandedZone = /\b(1[89]|2[0-5])\s?[hjklmn]\b/;
 
@@ -101,6 +93,14 @@ function findNamedZone(text: string, hasDatum: boolean, northing: number): strin
   const banded = hasDatum ? bandedZone.exec(plain)?.[1] : undefined;
   const named = Number(number ?? banded) || findZoneOfMeridian(plain);
   return isBrazilianZone(named) ? `${named}${northing < southernNorthing ? 'N' : 'S'}` : undefined;
+}
+
+/** "MC 45", "M.C. 45º W" or "meridiano central -45°": as many surveyors name a zone. */
+function findZoneOfMeridian(plain: string): number | undefined {
+  const degrees = Number(/(?:\bm\.?c|meridiano central)\W{0,3}(\d{2})(?!\d)/.exec(plain)?.[1]);
+  // All of Brazil lies west of Greenwich, so the sign is often left out.
+  const zone = zoneOfMeridian(-degrees);
+  return Number.isInteger(zone) ? zone : undefined;
 }
 
 /** The likeliest system of a survey whose text names no zone, to be suggested to the user. */

@@ -115,13 +115,6 @@ const grouped: Record<Separator, RegExp> = {
   ',': /^\s*[1-9]\d{0,2}(?:,\d{3})+(?!\d)/,
 };
 
-/** Only a northing has two such marks; and beside a decimal comma a point can only stand between thousands. */
-function findSeparator(northing: string): Separator | undefined {
-  const [, twice] = /^\s*\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/.exec(northing) ?? [];
-  if (twice) return twice as Separator;
-  return /^\s*\d+,\d+\s*$/.test(northing) ? '.' : undefined;
-}
-
 /** Spreadsheets group thousands: beside "7.456.123" the easting "512.345" is none of 512 m. */
 export function ungroupThousands(row: RawPoint): RawPoint {
   const { e, n, h, ellipsoidalH } = row;
@@ -145,6 +138,13 @@ export function ungroupThousands(row: RawPoint): RawPoint {
     h: ungroup(h, aboveAnyHeight),
     ellipsoidalH: ungroup(ellipsoidalH, aboveAnyHeight),
   };
+}
+
+/** Only a northing has two such marks; and beside a decimal comma a point can only stand between thousands. */
+function findSeparator(northing: string): Separator | undefined {
+  const [, twice] = /^\s*\d{1,2}([.,])\d{3}\1\d{3}(?!\d)/.exec(northing) ?? [];
+  if (twice) return twice as Separator;
+  return /^\s*\d+,\d+\s*$/.test(northing) ? '.' : undefined;
 }
 
 // --- What most points are like: a wrong one among them changes nothing ---

@@ -7,18 +7,6 @@ export const largestAngles = { lat: 90, lon: 180 };
 export const isOnEarth = (lat: number, lon: number) =>
   Math.abs(lat) <= largestAngles.lat && Math.abs(lon) <= largestAngles.lon;
 
-/**
- * Signed degrees of written degrees, minutes and seconds; NaN when they make no latitude or longitude. The letter
- * of the hemisphere, English or Portuguese, counts before a sign.
- */
-function joinAngle(written: readonly string[], hemisphere: string | undefined, kind: 'lat' | 'lon'): number {
-  const [degrees = Number.NaN, minutes, seconds] = written.map(parseLocaleNumber);
-  const size = joinDms(Math.abs(degrees), minutes, seconds);
-  if (!(size <= largestAngles[kind])) return Number.NaN;
-  const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]?.startsWith('-');
-  return isNegative ? -size : size;
-}
-
 /** Word processors set a real minus or a dash for the sign, some people a blank after it. */
 const withPlainSign = (text: string) => text.replace(/^\s*[-−–]\s*/, '-');
 
@@ -32,6 +20,18 @@ export const findLetter = (text: string) =>
 export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
   const written = withPlainSign(text).match(/[+-]?\d+(?:[.,]\d+)?/g) ?? [];
   return joinAngle(written, findLetter(text), kind);
+}
+
+/**
+ * Signed degrees of written degrees, minutes and seconds; NaN when they make no latitude or longitude. The letter
+ * of the hemisphere, English or Portuguese, counts before a sign.
+ */
+function joinAngle(written: readonly string[], hemisphere: string | undefined, kind: 'lat' | 'lon'): number {
+  const [degrees = Number.NaN, minutes, seconds] = written.map(parseLocaleNumber);
+  const size = joinDms(Math.abs(degrees), minutes, seconds);
+  if (!(size <= largestAngles[kind])) return Number.NaN;
+  const isNegative = hemisphere ? 'SWO'.includes(hemisphere.toUpperCase()) : written[0]?.startsWith('-');
+  return isNegative ? -size : size;
 }
 
 /** Only what angles and clock times are made of: "23°00'11,4"S", "-23 00 11.4", "08:01:30". */
@@ -104,6 +104,22 @@ export function mayBePacked(rows: readonly RawPoint[]): boolean {
 
 // --- Signs that stand apart from the degrees ---
 
+/** Sets the signs that a list writes as "Latitude S" or in columns of their own; nothing where it has none of them. */
+export function findSignSetter(
+  { lat, lon }: PointColumns,
+  header: readonly string[],
+  points: readonly string[][],
+): ((row: RawPoint, cells: readonly string[]) => RawPoint) | undefined {
+  const isSouth = findHemisphere(lat, header, points, /^[ns]$/i);
+  const isWest = findHemisphere(lon, header, points, /^[ewlo]$/i);
+  if (!isSouth && !isWest) return undefined;
+  return (row, cells) => ({
+    ...row,
+    ...(isSouth?.(cells) && { lat: toNegative(row.lat) }),
+    ...(isWest?.(cells) && { lon: toNegative(row.lon) }),
+  });
+}
+
 type HemisphereTest = (cells: readonly string[]) => boolean;
 
 /**
@@ -127,22 +143,6 @@ const toNegative = (value: RawValue) => {
   const degrees = parseLocaleNumber(value);
   return degrees > 0 ? -degrees : value;
 };
-
-/** Sets the signs that a list writes as "Latitude S" or in columns of their own; nothing where it has none of them. */
-export function findSignSetter(
-  { lat, lon }: PointColumns,
-  header: readonly string[],
-  points: readonly string[][],
-): ((row: RawPoint, cells: readonly string[]) => RawPoint) | undefined {
-  const isSouth = findHemisphere(lat, header, points, /^[ns]$/i);
-  const isWest = findHemisphere(lon, header, points, /^[ewlo]$/i);
-  if (!isSouth && !isWest) return undefined;
-  return (row, cells) => ({
-    ...row,
-    ...(isSouth?.(cells) && { lat: toNegative(row.lat) }),
-    ...(isWest?.(cells) && { lon: toNegative(row.lon) }),
-  });
-}
 
 export interface ListColumns {
   /** Without coordinates when the user has to say which columns hold them. */

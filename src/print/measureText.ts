@@ -58,8 +58,12 @@ interface Advance {
 
 const nothing: Advance = { thousandths: 0, count: 0 };
 
-function addAdvances(a: Advance, b: Advance): Advance {
-  return { thousandths: a.thousandths + b.thousandths, count: a.count + b.count };
+const widthOf = ({ thousandths, count }: Advance, { size, letterSpacing = 0 }: TextFont) =>
+  (thousandths / 1000) * size + count * letterSpacing;
+
+/** The printed width of a text, in the unit of its font size. */
+export function measureText(text: string, font: TextFont): number {
+  return widthOf(advanceOf(text, font), font);
 }
 
 function advanceOf(text: string, { bold, mono }: TextFont): Advance {
@@ -78,14 +82,6 @@ function measureCharacter(character: string, widths: readonly number[]): number 
   if (character <= '~') return widthInTable(character) ?? widestUsualWidth;
   // A letter is as wide as the same one without its accent.
   return widthsBeyondAscii[character] ?? widthInTable(character.normalize('NFD')) ?? widestUsualWidth;
-}
-
-const widthOf = ({ thousandths, count }: Advance, { size, letterSpacing = 0 }: TextFont) =>
-  (thousandths / 1000) * size + count * letterSpacing;
-
-/** The printed width of a text, in the unit of its font size. */
-export function measureText(text: string, font: TextFont): number {
-  return widthOf(advanceOf(text, font), font);
 }
 
 /** How many of these characters fit a width with the ending after them; at least one, and never all. */
@@ -166,6 +162,10 @@ export function wrapText(text: string, width: number, font: TextFont, breakWords
   }
   if (line.trim()) lines.push(line.trim());
   return lines;
+}
+
+function addAdvances(a: Advance, b: Advance): Advance {
+  return { thousandths: a.thousandths + b.thousandths, count: a.count + b.count };
 }
 
 /** Below this share of its size a word breaks after all. */

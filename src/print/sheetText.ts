@@ -83,12 +83,6 @@ export function renderOutlinedLines(
     .join('');
 }
 
-/** The space between letters shrinks with them, as `fitText` reckons. */
-function resize(style: SheetTextStyle, size: number): SheetTextStyle {
-  const letterSpacing = style.letterSpacing && (style.letterSpacing * size) / style.size;
-  return { ...style, size, letterSpacing };
-}
-
 /** A text of one line that gets smaller where it would pass the width. */
 export function renderTextWithin(
   x: number,
@@ -98,6 +92,12 @@ export function renderTextWithin(
   style: SheetTextStyle,
 ): string {
   return renderText(x, y, text, resize(style, fitText(text, width, style).size));
+}
+
+/** The space between letters shrinks with them, as `fitText` reckons. */
+function resize(style: SheetTextStyle, size: number): SheetTextStyle {
+  const letterSpacing = style.letterSpacing && (style.letterSpacing * size) / style.size;
+  return { ...style, size, letterSpacing };
 }
 
 /** A field's value below its caption; a long one takes two smaller lines around the same baseline. */

@@ -176,14 +176,6 @@ const mayBeOutOfReach = ({ positioningMethod }: MeasuredVertex) =>
 const findLastLimit = (vertex: MeasuredVertex) =>
   mayBeOutOfReach(vertex) ? unreachableLimitPrecision : naturalLimitPrecision;
 
-/** To the centimetre, or as finely as it takes to show that a limit is exceeded. */
-function formatRms(metres: number): string {
-  const limits = [artificialLimitPrecision, naturalLimitPrecision, unreachableLimitPrecision];
-  const tells = (decimals: number) =>
-    limits.every((limit) => metres <= limit || Number(metres.toFixed(decimals)) > limit);
-  return `${formatDecimal(metres, [2, 3, 4].find(tells) ?? 5)} m`;
-}
-
 function describeFlaggedVertices(vertices: readonly RatedVertex[]): string {
   const texts = vertices.map((vertex) => {
     const facts = [vertex.rms > 0 && formatRms(vertex.rms), hasWeakSolution(vertex) && vertex.solution];
@@ -191,6 +183,14 @@ function describeFlaggedVertices(vertices: readonly RatedVertex[]): string {
   });
   const unreachable = vertices.some(mayBeOutOfReach) ? `, inacessível ≤ ${unreachableLimit}` : '';
   return `${vertices.length} vértice(s) acima de ${artificialLimit} ou sem solução Fixo: ${listFirst(texts, listedVertices)}. Limite artificial ≤ ${artificialLimit} (natural ≤ ${naturalLimit}${unreachable}) — rever antes do SIGEF.`;
+}
+
+/** To the centimetre, or as finely as it takes to show that a limit is exceeded. */
+function formatRms(metres: number): string {
+  const limits = [artificialLimitPrecision, naturalLimitPrecision, unreachableLimitPrecision];
+  const tells = (decimals: number) =>
+    limits.every((limit) => metres <= limit || Number(metres.toFixed(decimals)) > limit);
+  return `${formatDecimal(metres, [2, 3, 4].find(tells) ?? 5)} m`;
 }
 
 function describeGoodVertices(count: number, areFixed: boolean): string {

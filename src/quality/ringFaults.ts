@@ -13,11 +13,6 @@ export const coincidentVertexDistance = 0.05;
 /** Indices of two vertices or sides, in their order in the ring. */
 type IndexPair = [number, number];
 
-/** By the first of the pair, then by the second. */
-function compareInRing(one: IndexPair, other: IndexPair): number {
-  return one[0] - other[0] || one[1] - other[1];
-}
-
 type Side<Vertex> = [from: Vertex, to: Vertex];
 
 /** The first two sides of a perimeter that cross or touch. */
@@ -44,6 +39,11 @@ function findFirstCrossing(sides: readonly Side<PlaneVertex>[]): IndexPair | und
     },
   );
   return first;
+}
+
+/** By the first of the pair, then by the second. */
+function compareInRing(one: IndexPair, other: IndexPair): number {
+  return one[0] - other[0] || one[1] - other[1];
 }
 
 /** Whether two segments cross or touch. Only exact collinearity counts as touching. */

@@ -16,12 +16,6 @@ const lookupTimeoutMs = 12_000;
 /** Of the property's extent: finer details don't show on a sheet. */
 const shownDetail = 1 / 2000;
 
-const neighbourLabelKeys = [...codeAttributeKeys, 'nome_imove', 'nom_imovel'];
-
-function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
-  return findText({ ...sanitizedProperties, ...properties }, neighbourLabelKeys) ?? '';
-}
-
 export interface NeighbourAnswer {
   parcels: NeighbourParcel[];
   /** The registries that could not be read, or not whole: neighbours may be missing. */
@@ -77,4 +71,10 @@ async function readAround(box: LonLatBox): Promise<{ features: PublicFeature[]; 
     features: answers.flatMap(({ features }) => features),
     unread: answers.flatMap(({ name, state }) => (state === 'complete' ? [] : [name])),
   };
+}
+
+const neighbourLabelKeys = [...codeAttributeKeys, 'nome_imove', 'nom_imovel'];
+
+function getNeighbourParcelLabel({ sanitizedProperties, properties }: PublicFeature): string {
+  return findText({ ...sanitizedProperties, ...properties }, neighbourLabelKeys) ?? '';
 }

@@ -94,13 +94,13 @@ const publicAttributeNames = new Set([
   'fase',
 ]);
 
+export function dropPersonalData(attributes: Attributes): Attributes {
+  return Object.fromEntries(Object.entries(attributes).filter(([name]) => !isPersonalDataKey(name)));
+}
+
 function isPersonalDataKey(name: string): boolean {
   const telling = name.toLowerCase().replace(harmlessWords, '');
   return personalDataFragments.some((fragment) => telling.includes(fragment));
-}
-
-export function dropPersonalData(attributes: Attributes): Attributes {
-  return Object.fromEntries(Object.entries(attributes).filter(([name]) => !isPersonalDataKey(name)));
 }
 
 export function pickPublicAttributes(attributes: Attributes): Attributes {

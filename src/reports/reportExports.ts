@@ -58,16 +58,6 @@ export function buildReportRenderOptions(company: CompanyInfo): DocumentRenderOp
   return resolveDocumentImages(company);
 }
 
-/** Never fails: without a document the answer is empty, and the reason stands in the console. */
-async function answerBytes(documentName: string, render: () => Bytes): Bytes {
-  try {
-    return await render();
-  } catch (error) {
-    console.error(`[premium] ${documentName} falhou:`, error);
-    return emptyPdfBytes;
-  }
-}
-
 const exporterOf =
   <Options extends DocumentRenderOptions>(name: ReportName, documentName: string) =>
   (
@@ -84,6 +74,16 @@ const exporterOf =
         { ...buildReportRenderOptions(companyInfo), ...options },
       ),
     );
+
+/** Never fails: without a document the answer is empty, and the reason stands in the console. */
+async function answerBytes(documentName: string, render: () => Bytes): Bytes {
+  try {
+    return await render();
+  } catch (error) {
+    console.error(`[premium] ${documentName} falhou:`, error);
+    return emptyPdfBytes;
+  }
+}
 
 export const exportGnssReportPdf = exporterOf('gnss', 'relatório GNSS');
 export const exportLaudoTecnicoPdf = exporterOf('laudo', 'laudo técnico');

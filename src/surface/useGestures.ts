@@ -66,10 +66,6 @@ export function useGestures(
   }, [element, surface]);
 }
 
-function isOnControl({ handlers }: TouchedGround, { target }: Event): boolean {
-  return (target as Element).closest(handlers().controls ?? '[data-map-control]') !== null;
-}
-
 const stepTypes = {
   pointerdown: 'down',
   pointermove: 'move',
@@ -135,6 +131,10 @@ function rememberControlTaps(touched: TouchedGround): (press: PointerEvent) => b
     { capture: true, signal: touched.signal },
   );
   return (press) => isSecondTap(last, sampleOf(press));
+}
+
+function isOnControl({ handlers }: TouchedGround, { target }: Event): boolean {
+  return (target as Element).closest(handlers().controls ?? '[data-map-control]') !== null;
 }
 
 /** What the finger that is down holds: a thing that it drags, else the ground as it lay at the start. */

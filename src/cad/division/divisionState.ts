@@ -52,10 +52,6 @@ export function loadDivision(): DivisionState {
   };
 }
 
-function openPanel(state: DivisionState, settings: DivisionSettings, ground: DividedGround): DivisionState {
-  return { ...state, settings, ground, pickedLot: undefined, selectedLot: undefined };
-}
-
 export function closePanel(state: DivisionState): DivisionState {
   return { ...state, ground: undefined, pickedLot: undefined };
 }
@@ -64,20 +60,16 @@ export function openForArea(state: DivisionState, area: readonly RingVertex[]): 
   return openPanel(state, beginDivision(state.settings, area), { kind: 'tract' });
 }
 
+function openPanel(state: DivisionState, settings: DivisionSettings, ground: DividedGround): DivisionState {
+  return { ...state, settings, ground, pickedLot: undefined, selectedLot: undefined };
+}
+
 /** Opens the panel for one lot of the applied division; one without an outline can't be divided. */
 export function openForLot(state: DivisionState, layer: SubdivisionLayer, index: number): DivisionState {
   const ring = tractOfLot(layer, index);
   if (ring.length < 3) return state;
   const settings = setParts(2)(beginDivision(state.settings, ring), ring);
   return openPanel(state, settings, { kind: 'lot', ring, layer, index });
-}
-
-/** Another number of lots gets colours of its own, but for those that the user chose. */
-function findChosenColors(layer: SubdivisionLayer): DivisionSettings['colors'] {
-  if (hasLaterWork(layer)) return {};
-  const colors = layer.parcels.map(({ color }, i): [number, string] => [i, color]);
-  const automatic = { ...layer.params, colors: {} };
-  return Object.fromEntries(colors.filter(([i, color]) => color !== previewLotColor(i, automatic)));
 }
 
 /** Opens the panel with the settings of the applied division. */
@@ -97,6 +89,14 @@ export function openForLayer(
     ring: isDrawn ? undefined : layer.parentVertices,
     layer,
   });
+}
+
+/** Another number of lots gets colours of its own, but for those that the user chose. */
+function findChosenColors(layer: SubdivisionLayer): DivisionSettings['colors'] {
+  if (hasLaterWork(layer)) return {};
+  const colors = layer.parcels.map(({ color }, i): [number, string] => [i, color]);
+  const automatic = { ...layer.params, colors: {} };
+  return Object.fromEntries(colors.filter(([i, color]) => color !== previewLotColor(i, automatic)));
 }
 
 export function changeDivision(

@@ -17,13 +17,13 @@ type AlqueireUnit = (typeof alqueireUnits)[number];
 
 export type UnitSettings = Pick<DivisionSettings, 'unit' | 'regionId'>;
 
-function regionOf({ regionId }: UnitSettings): AlqueireUnit {
-  return alqueireUnits.find(({ id }) => id === regionId) ?? usualAlqueire;
-}
-
 export function squareMetresPerUnit(settings: UnitSettings): number {
   if (settings.unit === 'hectare') return squareMetresPerHectare;
   return settings.unit === 'm2' ? 1 : regionOf(settings).m2;
+}
+
+function regionOf({ regionId }: UnitSettings): AlqueireUnit {
+  return alqueireUnits.find(({ id }) => id === regionId) ?? usualAlqueire;
 }
 
 export const unitSymbols: Record<AreaUnit, string> = { alqueire: 'alq', hectare: 'ha', m2: 'm²' };

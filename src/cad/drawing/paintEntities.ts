@@ -190,15 +190,6 @@ interface Label {
   color: string;
 }
 
-/** The cells that a text of this width covers. */
-function listCells({ x, y }: Pixel, widthPx: number): string[] {
-  const row = Math.floor(y / labelCellPx.height);
-  const columnOf = (edge: number) => Math.floor(edge / labelCellPx.width);
-  const first = columnOf(x);
-  const last = columnOf(x + widthPx);
-  return Array.from({ length: last - first + 1 }, (_, i) => `${first + i} ${row}`);
-}
-
 /** Writes a text unless another one stands there. */
 function paintLabel({ context, labelled }: Sheet, at: Pixel, { text, color }: Label): void {
   // Most names of a dense drawing end here, before they are measured.
@@ -213,4 +204,13 @@ function paintLabel({ context, labelled }: Sheet, at: Pixel, { text, color }: La
   context.strokeText(text, x, y);
   context.fillStyle = color;
   context.fillText(text, x, y);
+}
+
+/** The cells that a text of this width covers. */
+function listCells({ x, y }: Pixel, widthPx: number): string[] {
+  const row = Math.floor(y / labelCellPx.height);
+  const columnOf = (edge: number) => Math.floor(edge / labelCellPx.width);
+  const first = columnOf(x);
+  const last = columnOf(x + widthPx);
+  return Array.from({ length: last - first + 1 }, (_, i) => `${first + i} ${row}`);
 }

@@ -18,18 +18,6 @@ export interface CogoEntry {
   zone: string;
 }
 
-const dmsPattern = /^(\d+)\s*[°º\s-]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’´\s-]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’´]*$/;
-
-/** Decimal degrees, or degrees, minutes and seconds as in 45°30'15" or 45-30-15. NaN for anything else. */
-function parseAngle(text: string): number {
-  const [, degrees, minutes, seconds = '0'] = dmsPattern.exec(text.trim()) ?? [];
-  if (degrees === undefined || minutes === undefined) {
-    return /^[+-]?[\d.,]+\s*[°º]?$/.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
-  }
-  const [m, s] = [minutes, seconds].map((part) => Number(part.replace(',', '.')));
-  return joinDms(Number(degrees), m, s);
-}
-
 /** The letters of a bearing stand before and behind its angle, or together on one side. */
 const bearingPattern = /^([ns])?\s*([elow])?\s*(\d.*?)\s*([ns])?\s*([elow])?$/i;
 
@@ -45,20 +33,21 @@ export function parseAzimuth(text: string): number {
   return /[EL]$/.test(quadrant) ? fromNorth : (360 - fromNorth) % 360;
 }
 
+const dmsPattern = /^(\d+)\s*[°º\s-]\s*(\d+(?:[.,]\d+)?)(?:\s*['′’´\s-]\s*(\d+(?:[.,]\d+)?))?\s*["″”'′’´]*$/;
+
+/** Decimal degrees, or degrees, minutes and seconds as in 45°30'15" or 45-30-15. NaN for anything else. */
+function parseAngle(text: string): number {
+  const [, degrees, minutes, seconds = '0'] = dmsPattern.exec(text.trim()) ?? [];
+  if (degrees === undefined || minutes === undefined) {
+    return /^[+-]?[\d.,]+\s*[°º]?$/.test(text.trim()) ? parseTypedNumber(text) : Number.NaN;
+  }
+  const [m, s] = [minutes, seconds].map((part) => Number(part.replace(',', '.')));
+  return joinDms(Number(degrees), m, s);
+}
+
 /** The letters that may stand with a latitude or longitude, in Portuguese or English. */
 const latitudeLetters = { positive: 'N', negative: 'S' };
 const longitudeLetters = { positive: 'LE', negative: 'OW' };
-
-/** Signed degrees of a latitude or longitude, however it is written: -15,5 or 15°30'S. NaN when it is none. */
-function parseCoordinate(text: string, { positive, negative }: typeof latitudeLetters): number {
-  const parts = /^([a-z]?)\s*([-−+]?)\s*(\d.*?)\s*([a-z]?)$/i.exec(text.trim());
-  if (!parts) return Number.NaN;
-  const [, before = '', sign = '', size = '', after = ''] = parts;
-  const letter = (before + after).toUpperCase();
-  if (!`${positive}${negative}`.includes(letter)) return Number.NaN;
-  const isNegative = /[-−]/.test(sign) || (letter !== '' && negative.includes(letter));
-  return isNegative ? -parseAngle(size) : parseAngle(size);
-}
 
 /** NaN where a letter stands among the digits. */
 const parseDistance = (text: string) =>
@@ -99,4 +88,15 @@ export function readCogoEntry(
 function keepPlace(place: RingVertex | undefined): RingVertex | string {
   const isPlace = place && Number.isFinite(place.lat) && Number.isFinite(place.lon);
   return isPlace ? { ...place, source: 'typed' } : 'Não foi possível converter as coordenadas.';
+}
+
+/** Signed degrees of a latitude or longitude, however it is written: -15,5 or 15°30'S. NaN when it is none. */
+function parseCoordinate(text: string, { positive, negative }: typeof latitudeLetters): number {
+  const parts = /^([a-z]?)\s*([-−+]?)\s*(\d.*?)\s*([a-z]?)$/i.exec(text.trim());
+  if (!parts) return Number.NaN;
+  const [, before = '', sign = '', size = '', after = ''] = parts;
+  const letter = (before + after).toUpperCase();
+  if (!`${positive}${negative}`.includes(letter)) return Number.NaN;
+  const isNegative = /[-−]/.test(sign) || (letter !== '' && negative.includes(letter));
+  return isNegative ? -parseAngle(size) : parseAngle(size);
 }

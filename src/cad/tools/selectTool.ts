@@ -29,13 +29,6 @@ export function pickEntityAt(state: EditorState, at: TapPlace): string | undefin
   return (findSide(visible, at, pickReachPx) ?? findSide(hidden, at, pickReachPx))?.entity.id;
 }
 
-function pickVertexAt(state: EditorState, at: TapPlace): VertexRef | undefined {
-  const { visible, hidden } = partByVisibility(state.drawing);
-  const hit = findVertex(visible, at, vertexReachPx);
-  if (hit || findSide(visible, at, pickReachPx)) return hit;
-  return findVertex(hidden, at, vertexReachPx);
-}
-
 export const selectEntity: Tap = (state, at) => {
   const id = pickEntityAt(state, at);
   return {
@@ -54,9 +47,19 @@ export function beginSelectDrag(state: EditorState, at: TapPlace): SelectDrag {
   return picked && state.selection.includes(picked) ? { kind: 'selection' } : { kind: 'window' };
 }
 
+function pickVertexAt(state: EditorState, at: TapPlace): VertexRef | undefined {
+  const { visible, hidden } = partByVisibility(state.drawing);
+  const hit = findVertex(visible, at, vertexReachPx);
+  if (hit || findSide(visible, at, pickReachPx)) return hit;
+  return findVertex(hidden, at, vertexReachPx);
+}
+
 export function selectVertex(state: EditorState, vertex: VertexRef): EditorState {
   return { ...state, selection: [vertex.entityId], selectedVertex: vertex };
 }
+
+export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, to: RingVertex) =>
+  moveVertices(before, [entityId], (_, i) => (i === index ? to : undefined));
 
 /** The state before the drag with some vertices elsewhere. What was measured there no longer is. */
 function moveVertices(
@@ -73,9 +76,6 @@ function moveVertices(
   }));
   return record(before, { drawing });
 }
-
-export const moveVertex = (before: EditorState, { entityId, index }: VertexRef, to: RingVertex) =>
-  moveVertices(before, [entityId], (_, i) => (i === index ? to : undefined));
 
 /** Moves every selected entity as far as from one place to the other, in metres: by degrees it would change its size. */
 export function moveSelection(before: EditorState, from: LatLon, to: RingVertex): EditorState {
@@ -152,12 +152,6 @@ export function entitiesInWindow(
   return entities.filter((entity) => isCaught(window, entity)).map(({ id }) => id);
 }
 
-function isHeldBy(window: PlaneBox, entity: CadEntity): boolean {
-  const { outline, box } = getEntityShape(entity);
-  if (outline.length === 0) return false;
-  return isInBox({ x: box.minX, y: box.minY }, window) && isInBox({ x: box.maxX, y: box.maxY }, window);
-}
-
 function isTouchedBy(window: PlaneBox, entity: CadEntity): boolean {
   if (isHeldBy(window, entity)) return true;
   const shape = getEntityShape(entity);
@@ -166,4 +160,10 @@ function isTouchedBy(window: PlaneBox, entity: CadEntity): boolean {
     if (segmentTouchesBox(...sideOf(shape, side), window)) return true;
   }
   return false;
+}
+
+function isHeldBy(window: PlaneBox, entity: CadEntity): boolean {
+  const { outline, box } = getEntityShape(entity);
+  if (outline.length === 0) return false;
+  return isInBox({ x: box.minX, y: box.minY }, window) && isInBox({ x: box.maxX, y: box.maxY }, window);
 }

@@ -4,15 +4,6 @@ import { newId, textLayerId } from '../drawing/cadModel';
 import { recordEntity, type Tap } from '../state/editorState';
 import { snapPoint } from './snapping';
 
-/** By their number, unless another point has that name since one was deleted. */
-function namePoint(entities: readonly CadEntity[]): string {
-  const points = entities.filter(({ type }) => type === 'point');
-  const taken = new Set(points.map(({ vertices }) => vertices[0]?.name));
-  let number = points.length + 1;
-  while (taken.has(`P${number}`)) number += 1;
-  return `P${number}`;
-}
-
 export const addPoint: Tap = (state, at) => {
   const name = namePoint(state.drawing.entities);
   const vertex = { ...snapPoint(state, at), id: newId('v'), name };
@@ -21,6 +12,15 @@ export const addPoint: Tap = (state, at) => {
     usage: { toolId: 'cad_point', action: 'create', label: 'Ponto CAD' },
   };
 };
+
+/** By their number, unless another point has that name since one was deleted. */
+function namePoint(entities: readonly CadEntity[]): string {
+  const points = entities.filter(({ type }) => type === 'point');
+  const taken = new Set(points.map(({ vertices }) => vertices[0]?.name));
+  let number = points.length + 1;
+  while (taken.has(`P${number}`)) number += 1;
+  return `P${number}`;
+}
 
 /** The centre, then any point of the circle. */
 export const addCircle: Tap = (state, at) => {

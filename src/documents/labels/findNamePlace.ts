@@ -107,18 +107,6 @@ export const labelDirections: readonly PagePoint[] = [
   { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
 ];
 
-const { drawing } = classicPlanAreas;
-/** As far as names may go on the classic plan, whose drawing is the larger one. */
-const edges = { left: drawing.x + 3, top: drawing.y + 8, bottom: bottomOf(drawing) - 8 };
-
-/** The nearest place within the drawing, whose side panel begins at `sideX`. */
-function keepOnDrawing({ x, y }: PagePoint, sideX: number, halfWidth: number): PagePoint {
-  return {
-    x: clampValue(x, edges.left + halfWidth, sideX - halfWidth - 7),
-    y: clampValue(y, edges.top, edges.bottom),
-  };
-}
-
 export interface NamePlace {
   place: PagePoint;
   /** Whether a line leads there from the vertex. */
@@ -158,6 +146,18 @@ export function listOutwardPlaces(search: OutwardSearch): NamePlace[] {
       return { place: keepOnDrawing(place, sideX, halfWidth), useLeader: !isUsualPlace };
     });
   }).flat();
+}
+
+const { drawing } = classicPlanAreas;
+/** As far as names may go on the classic plan, whose drawing is the larger one. */
+const edges = { left: drawing.x + 3, top: drawing.y + 8, bottom: bottomOf(drawing) - 8 };
+
+/** The nearest place within the drawing, whose side panel begins at `sideX`. */
+function keepOnDrawing({ x, y }: PagePoint, sideX: number, halfWidth: number): PagePoint {
+  return {
+    x: clampValue(x, edges.left + halfWidth, sideX - halfWidth - 7),
+    y: clampValue(y, edges.top, edges.bottom),
+  };
 }
 
 /** The first place outward that is free; when none is, the first one tried. */

@@ -100,23 +100,6 @@ const forms = [
 /** As a share of the letters' size. */
 export const nameLineHeight = 1.2;
 
-function listForms(name: string): NameText[] {
-  const texts = forms.flatMap(({ size, width }): NameText[] => {
-    const lines = wrapText(name, width, { size });
-    return lines.every((line) => measureText(line, { size }) <= width) ? [{ lines, size }] : [];
-  });
-  // Nothing fits only when a single word is wider than every form.
-  if (texts.length === 0) return [fitText(name, forms[0].width, forms[0], 2)];
-  const breaksOf = ({ lines }: NameText) => lines.join('\n');
-  return texts.filter((text, i) => texts.findIndex((other) => breaksOf(other) === breaksOf(text)) === i);
-}
-
-/** Half the width and half the height that a name takes. */
-function measureHalves({ lines, size }: NameText): PagePoint {
-  const width = Math.max(...lines.map((line) => measureText(line, { size })));
-  return { x: width / 2 + 3, y: (lines.length * size * nameLineHeight) / 2 + 2 };
-}
-
 /** What a name keeps off. */
 export interface NeighbourGround {
   frame: LabelBox;
@@ -126,10 +109,6 @@ export interface NeighbourGround {
   /** The outline, and the leaders to other names. */
   lines: PageLine[];
   taken: LabelBox[];
-}
-
-function isFree(box: LabelBox, { frame, taken, lines }: NeighbourGround): boolean {
-  return isWithin(box, frame) && !overlapsAnyBox(box, taken) && !isCrossedByAny(box, lines);
 }
 
 const gaps = Array.from({ length: 15 }, (_, step) => 8 + 8 * step);
@@ -155,6 +134,17 @@ export function findNeighbourName(
   return undefined;
 }
 
+function listForms(name: string): NameText[] {
+  const texts = forms.flatMap(({ size, width }): NameText[] => {
+    const lines = wrapText(name, width, { size });
+    return lines.every((line) => measureText(line, { size }) <= width) ? [{ lines, size }] : [];
+  });
+  // Nothing fits only when a single word is wider than every form.
+  if (texts.length === 0) return [fitText(name, forms[0].width, forms[0], 2)];
+  const breaksOf = ({ lines }: NameText) => lines.join('\n');
+  return texts.filter((text, i) => texts.findIndex((other) => breaksOf(other) === breaksOf(text)) === i);
+}
+
 type FindPlace = (
   text: NameText,
   sides: readonly PageLine[],
@@ -170,6 +160,16 @@ const findPlaceBeside: FindPlace = (text, sides, gaps, ground) => {
   }
   return undefined;
 };
+
+/** Half the width and half the height that a name takes. */
+function measureHalves({ lines, size }: NameText): PagePoint {
+  const width = Math.max(...lines.map((line) => measureText(line, { size })));
+  return { x: width / 2 + 3, y: (lines.length * size * nameLineHeight) / 2 + 2 };
+}
+
+function isFree(box: LabelBox, { frame, taken, lines }: NeighbourGround): boolean {
+  return isWithin(box, frame) && !overlapsAnyBox(box, taken) && !isCrossedByAny(box, lines);
+}
 
 /** Whether a name at this place is nearer to these sides than to any other. */
 function isNearest(place: PagePoint, sides: readonly PageLine[], { outline }: NeighbourGround): boolean {

@@ -78,6 +78,12 @@ export function placeVertexNames(
   return names;
 }
 
+/** The outline must not pass between two names of a column either. */
+function isColumnFree(column: readonly VertexName[], names: readonly VertexName[], ground: Ground): boolean {
+  const whole = joinBoxes(column.map(({ box }) => box));
+  return column.every((name) => isFree(name, names, ground)) && !isCrossedByAny(whole, ground.outline);
+}
+
 function isFree(name: VertexName, names: readonly VertexName[], { points, obstacles }: Ground): boolean {
   return (
     isWithin(name.box, namesFrame) &&
@@ -85,12 +91,6 @@ function isFree(name: VertexName, names: readonly VertexName[], { points, obstac
     !names.some(({ box }) => overlaps(name.box, box)) &&
     isUnmistakable(name, names, points, markHalfSize / 2)
   );
-}
-
-/** The outline must not pass between two names of a column either. */
-function isColumnFree(column: readonly VertexName[], names: readonly VertexName[], ground: Ground): boolean {
-  const whole = joinBoxes(column.map(({ box }) => box));
-  return column.every((name) => isFree(name, names, ground)) && !isCrossedByAny(whole, ground.outline);
 }
 
 /** Straight away from the property's middle or in another direction, as near to the vertex as there is room. */

@@ -42,22 +42,6 @@ interface PlacedSideTexts {
   taken: LabelBox[];
 }
 
-function placeInTurn(
-  sides: readonly PageSide[],
-  ground: SideTextGround,
-  findText: (side: PageSide, ground: SideTextGround) => SideText | undefined,
-): PlacedSideTexts {
-  const texts = new Map<number, SideText>();
-  const taken = [...ground.taken];
-  for (const side of sides) {
-    const text = findText(side, { ...ground, taken });
-    if (!text) continue;
-    texts.set(side.index, text);
-    taken.push(...text.boxes);
-  }
-  return { texts, taken };
-}
-
 const distanceFontSizes = { full: 8.5, medium: 7.5, compact: 7 };
 /** From a side to the middle of its text, in page units: the nearest place that is free is taken. */
 const gapsOfSmallDistance = [15, 20, 25, 30, 35, 40];
@@ -89,6 +73,22 @@ export function placeDistances(
     // A line to a name may run through a distance rather than that there is none.
     return findSideText(side, crowded, { ...around, leaders: [] });
   });
+}
+
+function placeInTurn(
+  sides: readonly PageSide[],
+  ground: SideTextGround,
+  findText: (side: PageSide, ground: SideTextGround) => SideText | undefined,
+): PlacedSideTexts {
+  const texts = new Map<number, SideText>();
+  const taken = [...ground.taken];
+  for (const side of sides) {
+    const text = findText(side, { ...ground, taken });
+    if (!text) continue;
+    texts.set(side.index, text);
+    taken.push(...text.boxes);
+  }
+  return { texts, taken };
 }
 
 const azimuthFontSize = 6.5;

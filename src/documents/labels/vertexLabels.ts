@@ -64,13 +64,6 @@ interface Perimeter {
   isDense: boolean;
 }
 
-function describePerimeter(points: readonly PagePoint[]): Perimeter {
-  const sideLengths = measureSides(points);
-  const meanLength = sideLengths.reduce((sum, length) => sum + length, 0) / (points.length || 1);
-  const isDense = points.length > mostRoomyVertices || meanLength < shortestRoomySide;
-  return { points, outline: listSides(points), sideLengths, isDense };
-}
-
 /** All that is known of a vertex's name before it has a place. */
 interface LabelledCorner extends NamedCorner {
   text: string;
@@ -81,6 +74,45 @@ interface LabelledCorner extends NamedCorner {
   /** The survey's own name; empty when there is none. */
   code: string;
   hasRoomForCode: boolean;
+}
+
+export interface NamedVertices {
+  labels: VertexLabelPlacement[];
+  /** By these names, and by what was there before. */
+  taken: LabelBox[];
+}
+
+/** Names the vertices one after the other, each where it has room. */
+export function nameVertices(
+  input: PlanLabelInput,
+  obstacles: readonly LabelBox[],
+  preferred: 'outward' | 'nearest',
+): NamedVertices {
+  const perimeter = describePerimeter(input.pts);
+  const taken = [...obstacles];
+  const named: NamedPlace[] = [];
+  const ground = { ...perimeter, taken, named, sideX: input.sideX };
+  const labels = describeCorners(input, perimeter).map((corner) => {
+    // A vertex without a name is still named by the table; a label over another text would make both unreadable.
+    const found = corner.isNamed
+      ? findNamePlace(corner, ground, corner.isSmall ? 'nearest' : preferred)
+      : undefined;
+    if (!found) return describeLabel(corner, undefined, false);
+    const codeBoxes = corner.code ? [boxOfCode(corner.code, found.place)] : [];
+    const showCode = corner.hasRoomForCode && !codeBoxes.some((box) => overlapsAnyBox(box, taken));
+    const box = boxOfName(corner, found.place);
+    taken.push(box, ...(showCode ? codeBoxes : []));
+    named.push({ box, leaders: [lineBetween(corner.point, found.place)] });
+    return describeLabel(corner, found, showCode);
+  });
+  return { labels, taken };
+}
+
+function describePerimeter(points: readonly PagePoint[]): Perimeter {
+  const sideLengths = measureSides(points);
+  const meanLength = sideLengths.reduce((sum, length) => sum + length, 0) / (points.length || 1);
+  const isDense = points.length > mostRoomyVertices || meanLength < shortestRoomySide;
+  return { points, outline: listSides(points), sideLengths, isDense };
 }
 
 function describeCorners(
@@ -123,38 +155,6 @@ const shortSide = { length: 64, lackPerUnit: 4.5 };
 function chooseNameDistance(shortestSide: number): number {
   const distance = nameDistances.usual + Math.max(0, shortSide.length - shortestSide) / shortSide.lackPerUnit;
   return Math.round(Math.min(distance, nameDistances.longest));
-}
-
-export interface NamedVertices {
-  labels: VertexLabelPlacement[];
-  /** By these names, and by what was there before. */
-  taken: LabelBox[];
-}
-
-/** Names the vertices one after the other, each where it has room. */
-export function nameVertices(
-  input: PlanLabelInput,
-  obstacles: readonly LabelBox[],
-  preferred: 'outward' | 'nearest',
-): NamedVertices {
-  const perimeter = describePerimeter(input.pts);
-  const taken = [...obstacles];
-  const named: NamedPlace[] = [];
-  const ground = { ...perimeter, taken, named, sideX: input.sideX };
-  const labels = describeCorners(input, perimeter).map((corner) => {
-    // A vertex without a name is still named by the table; a label over another text would make both unreadable.
-    const found = corner.isNamed
-      ? findNamePlace(corner, ground, corner.isSmall ? 'nearest' : preferred)
-      : undefined;
-    if (!found) return describeLabel(corner, undefined, false);
-    const codeBoxes = corner.code ? [boxOfCode(corner.code, found.place)] : [];
-    const showCode = corner.hasRoomForCode && !codeBoxes.some((box) => overlapsAnyBox(box, taken));
-    const box = boxOfName(corner, found.place);
-    taken.push(box, ...(showCode ? codeBoxes : []));
-    named.push({ box, leaders: [lineBetween(corner.point, found.place)] });
-    return describeLabel(corner, found, showCode);
-  });
-  return { labels, taken };
 }
 
 function boxOfCode(code: string, { x, y }: PagePoint): LabelBox {

@@ -132,22 +132,6 @@ interface AppendixColumn {
   textOf: (row: AppendixRow) => string;
 }
 
-/** Those between a vertex's name and the neighbour, whose texts make up one. */
-function listNumberColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
-  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
-  const isPlaced = isOnGlobe(model, coordinateSystem);
-  const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
-  return [
-    { title: 'E (m)', letters: 13, textOf: ({ side }) => formatCoordinate(side.from.e) },
-    { title: 'N (m)', letters: 15, textOf: ({ side }) => formatCoordinate(side.from.n) },
-    { title: latitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lat) },
-    { title: longitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lon) },
-    { title: 'Alt (m)', letters: 10, textOf: ({ side }) => formatHeight(side.from, 2) },
-    { title: 'Azimute', letters: 17, textOf: ({ side }) => side.azimuthDMS },
-    { title: 'Dist. (m)', letters: 11, textOf: ({ side }) => formatDecimal(side.distance, 2) },
-  ];
-}
-
 interface AppendixTable {
   theme: PlanTheme;
   columns: readonly AppendixColumn[];
@@ -177,6 +161,22 @@ export function renderAppendixTables(
     ...renderedHead,
     ...shown.map((row, rowOnPage) => renderRow(row, rowOnPage, table)),
   ]);
+}
+
+/** Those between a vertex's name and the neighbour, whose texts make up one. */
+function listNumberColumns(model: MemorialModel, coordinateSystem: string): AppendixColumn[] {
+  const [latitude, longitude] = nameDegreeColumns(coordinateSystem);
+  const isPlaced = isOnGlobe(model, coordinateSystem);
+  const formatDegrees = (degrees: number) => (isPlaced ? formatDecimal(degrees, 6) : missingMark);
+  return [
+    { title: 'E (m)', letters: 13, textOf: ({ side }) => formatCoordinate(side.from.e) },
+    { title: 'N (m)', letters: 15, textOf: ({ side }) => formatCoordinate(side.from.n) },
+    { title: latitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lat) },
+    { title: longitude, letters: 12, textOf: ({ place }) => formatDegrees(place.lon) },
+    { title: 'Alt (m)', letters: 10, textOf: ({ side }) => formatHeight(side.from, 2) },
+    { title: 'Azimute', letters: 17, textOf: ({ side }) => side.azimuthDMS },
+    { title: 'Dist. (m)', letters: 11, textOf: ({ side }) => formatDecimal(side.distance, 2) },
+  ];
 }
 
 function renderHead({ theme, columns, neighbourLeft }: AppendixTable): string[] {

@@ -14,18 +14,6 @@ export interface ShapePaint {
   fillOpacity?: number;
 }
 
-function paintAttributes(paint: ShapePaint): string {
-  const attributes = [`fill="${escapeSheetText(paint.fill ?? 'none')}"`];
-  if (paint.stroke) {
-    attributes.push(`stroke="${escapeSheetText(paint.stroke)}" stroke-width="${paint.strokeWidth ?? 1}"`);
-  }
-  if (paint.dashes) attributes.push(`stroke-dasharray="${paint.dashes}"`);
-  if (paint.roundJoins) attributes.push('stroke-linejoin="round"');
-  if (paint.opacity !== undefined) attributes.push(`opacity="${paint.opacity}"`);
-  if (paint.fillOpacity !== undefined) attributes.push(`fill-opacity="${paint.fillOpacity}"`);
-  return attributes.join(' ');
-}
-
 const units = (value: number) => formatUnits(value, 2);
 
 export function renderBox(
@@ -37,6 +25,18 @@ export function renderBox(
 ): string {
   const radius = paint.radius ? ` rx="${paint.radius}"` : '';
   return `<rect x="${units(x)}" y="${units(y)}" width="${units(width)}" height="${units(height)}"${radius} ${paintAttributes(paint)}/>`;
+}
+
+function paintAttributes(paint: ShapePaint): string {
+  const attributes = [`fill="${escapeSheetText(paint.fill ?? 'none')}"`];
+  if (paint.stroke) {
+    attributes.push(`stroke="${escapeSheetText(paint.stroke)}" stroke-width="${paint.strokeWidth ?? 1}"`);
+  }
+  if (paint.dashes) attributes.push(`stroke-dasharray="${paint.dashes}"`);
+  if (paint.roundJoins) attributes.push('stroke-linejoin="round"');
+  if (paint.opacity !== undefined) attributes.push(`opacity="${paint.opacity}"`);
+  if (paint.fillOpacity !== undefined) attributes.push(`fill-opacity="${paint.fillOpacity}"`);
+  return attributes.join(' ');
 }
 
 export function renderArea(

@@ -139,11 +139,6 @@ const readStores = () => ({ farms: loadWatchedFarms(), alerts: loadFarmAlerts().
 const dropKnown = (alerts: readonly FarmAlert[], known: readonly FarmAlert[]) =>
   alerts.filter(({ id }) => known.every((other) => other.id !== id));
 
-function adviseAfterFailure(): string {
-  if (isFieldMode()) return 'desative o modo campo do mapa.';
-  return isOnline() ? 'nenhuma fonte respondeu. Tente de novo mais tarde.' : 'tente com internet.';
-}
-
 /** The watched farms and their alerts, newest first, with the check on request and what came of it. */
 export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
   const [{ farms, alerts }, setStores] = useState(readStores);
@@ -182,4 +177,9 @@ export function useFarmCheck(sources: MonitorSources, onChecked?: () => void) {
     setResult('');
   };
   return { farms, alerts, isChecking, progress, checkCount, result, runAlertsCheckNow, reload };
+}
+
+function adviseAfterFailure(): string {
+  if (isFieldMode()) return 'desative o modo campo do mapa.';
+  return isOnline() ? 'nenhuma fonte respondeu. Tente de novo mais tarde.' : 'tente com internet.';
 }

@@ -13,21 +13,6 @@ interface FarmCardProps {
   onShowOnMap?: () => void;
 }
 
-/** What is known of the farm, and what isn't. */
-function listFacts(farm: WatchedFarm, { motivos, nivel }: FarmRisk, verdict: FarmVerdict): string[] {
-  const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
-  const facts = [
-    ...(verdict === nivel ? motivos : []),
-    // Fires are asked for by the day, not by the month.
-    verdict === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
-    verdict === 'sem-desmatamento' && 'Sem alertas de queimadas e mineração',
-    verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
-    semResposta.length > 0 && `Não verificado na última consulta: ${semResposta.join(', ')}`,
-    semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',
-  ];
-  return facts.filter((fact) => typeof fact === 'string');
-}
-
 export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }: FarmCardProps) {
   const risk = farmRiskScore(farm.id, alerts);
   const verdict = judgeFarm(farm, risk);
@@ -70,6 +55,21 @@ export function FarmCard({ farm, alerts, onRemove, onOpenDossier, onShowOnMap }:
       {facts.length > 0 && <p className={styles.soft}>{facts.join(' · ')}</p>}
     </section>
   );
+}
+
+/** What is known of the farm, and what isn't. */
+function listFacts(farm: WatchedFarm, { motivos, nivel }: FarmRisk, verdict: FarmVerdict): string[] {
+  const { semResposta = [], semDesmatamento, lastCheckAt } = farm;
+  const facts = [
+    ...(verdict === nivel ? motivos : []),
+    // Fires are asked for by the day, not by the month.
+    verdict === 'tranquilo' && 'Queimadas: as das 48 h antes de cada verificação',
+    verdict === 'sem-desmatamento' && 'Sem alertas de queimadas e mineração',
+    verdict === 'antiga' && `Última verificação: ${relativeTimeText(lastCheckAt!)}`,
+    semResposta.length > 0 && `Não verificado na última consulta: ${semResposta.join(', ')}`,
+    semDesmatamento && 'Desmatamento ainda não verificado (MapBiomas Alerta)',
+  ];
+  return facts.filter((fact) => typeof fact === 'string');
 }
 
 export function AlertCard({ alert, farm }: { alert: FarmAlert; farm?: WatchedFarm }) {

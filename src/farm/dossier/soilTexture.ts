@@ -31,6 +31,21 @@ export function normalizeSoilFractions({ clay, sand, silt }: SoilFractions): Soi
   return { clay: (clay / sum) * 100, sand: (sand / sum) * 100, silt: (silt / sum) * 100 };
 }
 
+/** The amounts may be in any one unit. */
+export function classifySoilTexture(amounts: SoilFractions): SoilTexture | undefined {
+  const shares = normalizeSoilFractions(amounts);
+  if (!shares) return undefined;
+  const classe = findTextureClass(shares);
+  const round = (percent: number) => Math.round(percent * 10) / 10;
+  return {
+    classe,
+    grupamento: findTextureGroup(shares.clay, classe),
+    clay: round(shares.clay),
+    sand: round(shares.sand),
+    silt: round(shares.silt),
+  };
+}
+
 /** The texture triangle: the first class whose bounds hold. */
 function findTextureClass({ clay, sand, silt }: SoilFractions): string {
   if (clay >= 60) return 'Muito Argilosa';
@@ -53,21 +68,6 @@ function findTextureGroup(clay: number, classe: string): SoilTexture['grupamento
   if (clay >= 35) return 'argilosa';
   if (classe === 'Areia' || classe === 'Areia Franca') return 'arenosa';
   return classe === 'Silte' || classe === 'Franco Siltosa' ? 'siltosa' : 'média';
-}
-
-/** The amounts may be in any one unit. */
-export function classifySoilTexture(amounts: SoilFractions): SoilTexture | undefined {
-  const shares = normalizeSoilFractions(amounts);
-  if (!shares) return undefined;
-  const classe = findTextureClass(shares);
-  const round = (percent: number) => Math.round(percent * 10) / 10;
-  return {
-    classe,
-    grupamento: findTextureGroup(shares.clay, classe),
-    clay: round(shares.clay),
-    sand: round(shares.sand),
-    silt: round(shares.silt),
-  };
 }
 
 /** The world reference base's soil groups in the Brazilian classification. */

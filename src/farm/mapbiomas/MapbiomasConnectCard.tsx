@@ -141,13 +141,6 @@ const untouched: LoginState = {
   failure: '',
 };
 
-/** Of a login that has ended only the password has to be typed again. */
-function withAccount(state: LoginState, account: MapbiomasAccount | null): LoginState {
-  const { email, senha } = state.typed;
-  const known = account?.isRefused ? account.email : '';
-  return { ...state, account, typed: { email: email || known, senha } };
-}
-
 /** The account, read anew after each check, and the form that connects one once the service takes it. */
 export function useMapbiomasLogin(checkCount: number, onConnected?: () => void): MapbiomasLogin {
   const [state, setState] = useState(untouched);
@@ -194,4 +187,11 @@ export function useMapbiomasLogin(checkCount: number, onConnected?: () => void):
     cancel,
     disconnect: () => void disconnect(),
   };
+}
+
+/** Of a login that has ended only the password has to be typed again. */
+function withAccount(state: LoginState, account: MapbiomasAccount | null): LoginState {
+  const { email, senha } = state.typed;
+  const known = account?.isRefused ? account.email : '';
+  return { ...state, account, typed: { email: email || known, senha } };
 }

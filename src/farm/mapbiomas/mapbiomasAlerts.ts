@@ -39,26 +39,6 @@ interface RawAlert {
   publishedImages?: { url?: string; urlMedium?: string }[];
 }
 
-/** None without a code: nobody could tell it from the others. */
-function readAlert(raw: RawAlert): DeforestationAlert | undefined {
-  const id = String(raw.alertCode ?? '');
-  if (!id) return undefined;
-  const [imagemAntes, imagemDepois] = (raw.publishedImages ?? []).map(
-    ({ url, urlMedium }) => urlMedium || url,
-  );
-  return {
-    id,
-    areaHa: isFiniteNumber(raw.areaHa) ? raw.areaHa : null,
-    data: raw.publishedAt ?? raw.detectedAt ?? null,
-    classe: 'Desmatamento validado (MapBiomas Alerta)',
-    ...(imagemAntes && { imagemAntes }),
-    ...(imagemDepois && { imagemDepois }),
-    emTerraIndigena: (raw.crossedIndigenousLands ?? []).length > 0,
-    emUnidadeConservacao: (raw.crossedConservationUnits ?? []).length > 0,
-    emAreaEmbargada: raw.isInEmbargoedArea === true,
-  };
-}
-
 const alertQueryFields =
   'alertCode areaHa detectedAt publishedAt isInEmbargoedArea crossedIndigenousLands { name } crossedConservationUnits { name } publishedImages { url urlMedium acquiredAt }';
 
@@ -67,6 +47,24 @@ type AlertsPlace = { carCode: string } | { bbox: LatLonBounds };
 
 const longestPeriodDays = 365;
 const alertLimit = 50;
+
+/** The alerts of the last year; null without an account or an answer. Never throws. */
+export async function fetchDeforestationAlerts(
+  place: AlertsPlace,
+): Promise<{ alerts: DeforestationAlert[] } | 'login-refused' | null> {
+  const account = await loadMapbiomasAccount();
+  if (!account) return null;
+  try {
+    const token = await mapbiomasSignIn(account);
+    if (account.isRefused) await noteRefusal(account, false);
+    return { alerts: await listAlerts(place, token) };
+  } catch (error) {
+    logClientError(`mapbiomas: alertas falharam (${failureText(error)})`);
+    if (!(error instanceof LoginRefusal)) return null;
+    await noteRefusal(account, true);
+    return 'login-refused';
+  }
+}
 
 /**
  * When there are more alerts than the service sends at once, it may send the oldest: then shorter periods are asked for,
@@ -85,17 +83,6 @@ async function listAlerts(place: AlertsPlace, token: string): Promise<Deforestat
   return [...found.values()];
 }
 
-/** The service wants each variable declared, and latitudes before longitudes. */
-function filterByPlace(place: AlertsPlace) {
-  if ('carCode' in place) {
-    const variables = { codes: [place.carCode] };
-    return { declaration: '$codes: [ID!]', filter: 'propertyCodes: $codes', variables };
-  }
-  const { minLon, minLat, maxLon, maxLat } = place.bbox;
-  const variables = { bb: [minLat, minLon, maxLat, maxLon] };
-  return { declaration: '$bb: [Float!]', filter: 'boundingBox: $bb', variables };
-}
-
 async function askForAlerts(place: AlertsPlace, days: number, token: string): Promise<RawAlert[]> {
   const { declaration, filter, variables } = filterByPlace(place);
   const query = `query alerts(${declaration}, $startDate: ISO8601Date, $limit: Int) { alerts(${filter}, startDate: $startDate, dateType: PublishedAt, limit: $limit) { collection { ${alertQueryFields} } } }`;
@@ -109,22 +96,35 @@ async function askForAlerts(place: AlertsPlace, days: number, token: string): Pr
   return data.alerts.collection;
 }
 
-/** The alerts of the last year; null without an account or an answer. Never throws. */
-export async function fetchDeforestationAlerts(
-  place: AlertsPlace,
-): Promise<{ alerts: DeforestationAlert[] } | 'login-refused' | null> {
-  const account = await loadMapbiomasAccount();
-  if (!account) return null;
-  try {
-    const token = await mapbiomasSignIn(account);
-    if (account.isRefused) await noteRefusal(account, false);
-    return { alerts: await listAlerts(place, token) };
-  } catch (error) {
-    logClientError(`mapbiomas: alertas falharam (${failureText(error)})`);
-    if (!(error instanceof LoginRefusal)) return null;
-    await noteRefusal(account, true);
-    return 'login-refused';
+/** The service wants each variable declared, and latitudes before longitudes. */
+function filterByPlace(place: AlertsPlace) {
+  if ('carCode' in place) {
+    const variables = { codes: [place.carCode] };
+    return { declaration: '$codes: [ID!]', filter: 'propertyCodes: $codes', variables };
   }
+  const { minLon, minLat, maxLon, maxLat } = place.bbox;
+  const variables = { bb: [minLat, minLon, maxLat, maxLon] };
+  return { declaration: '$bb: [Float!]', filter: 'boundingBox: $bb', variables };
+}
+
+/** None without a code: nobody could tell it from the others. */
+function readAlert(raw: RawAlert): DeforestationAlert | undefined {
+  const id = String(raw.alertCode ?? '');
+  if (!id) return undefined;
+  const [imagemAntes, imagemDepois] = (raw.publishedImages ?? []).map(
+    ({ url, urlMedium }) => urlMedium || url,
+  );
+  return {
+    id,
+    areaHa: isFiniteNumber(raw.areaHa) ? raw.areaHa : null,
+    data: raw.publishedAt ?? raw.detectedAt ?? null,
+    classe: 'Desmatamento validado (MapBiomas Alerta)',
+    ...(imagemAntes && { imagemAntes }),
+    ...(imagemDepois && { imagemDepois }),
+    emTerraIndigena: (raw.crossedIndigenousLands ?? []).length > 0,
+    emUnidadeConservacao: (raw.crossedConservationUnits ?? []).length > 0,
+    emAreaEmbargada: raw.isInEmbargoedArea === true,
+  };
 }
 
 export function looksLikeCarCode(text: string): boolean {

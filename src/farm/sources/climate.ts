@@ -80,25 +80,10 @@ export function summarizeClimate(dias: ClimateDay[]): ClimateSummary {
 export const countRainDays = (summary: ClimateSummary): number =>
   listFigureDays(summary).filter(({ chuvaMm }) => chuvaMm !== null).length;
 
-/** The service writes −999 for what it doesn't know yet; no true figure comes near that. */
-function readValue(values: DailyValues, day: string): number | null {
-  const value = values[day];
-  return typeof value === 'number' && value > -900 ? value : null;
-}
-
-/** Fails without any figure for rain: the month would read as a dry one. */
-function readClimate({ properties }: ClimateAnswer): ClimateSummary {
-  const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
-  const days = Object.keys({ ...T2M_MAX, ...PRECTOTCORR })
-    .sort()
-    .map((day) => ({
-      date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
-      tMax: readValue(T2M_MAX, day),
-      tMin: readValue(T2M_MIN, day),
-      chuvaMm: readValue(PRECTOTCORR, day),
-    }));
-  if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
-  return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
+export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
+  return cachedDossierFetch('clima', pointCacheKey(lat, lon), () => askForClimate(lat, lon), {
+    isOne: isClimate,
+  });
 }
 
 async function askForClimate(lat: number, lon: number): Promise<ClimateSummary> {
@@ -116,10 +101,25 @@ async function askForClimate(lat: number, lon: number): Promise<ClimateSummary> 
   return readClimate(await fetchServiceJson<ClimateAnswer>(address, 30_000));
 }
 
-export function fetchClimate(lat: number, lon: number): Promise<DossierFetchResult<ClimateSummary> | null> {
-  return cachedDossierFetch('clima', pointCacheKey(lat, lon), () => askForClimate(lat, lon), {
-    isOne: isClimate,
-  });
+/** Fails without any figure for rain: the month would read as a dry one. */
+function readClimate({ properties }: ClimateAnswer): ClimateSummary {
+  const { T2M_MAX = {}, T2M_MIN = {}, PRECTOTCORR = {} } = properties.parameter;
+  const days = Object.keys({ ...T2M_MAX, ...PRECTOTCORR })
+    .sort()
+    .map((day) => ({
+      date: `${day.slice(0, 4)}-${day.slice(4, 6)}-${day.slice(6, 8)}`,
+      tMax: readValue(T2M_MAX, day),
+      tMin: readValue(T2M_MIN, day),
+      chuvaMm: readValue(PRECTOTCORR, day),
+    }));
+  if (days.every(({ chuvaMm }) => chuvaMm === null)) throw new Error('No rainfall.');
+  return summarizeClimate(days.filter(({ tMax, chuvaMm }) => tMax !== null || chuvaMm !== null));
+}
+
+/** The service writes −999 for what it doesn't know yet; no true figure comes near that. */
+function readValue(values: DailyValues, day: string): number | null {
+  const value = values[day];
+  return typeof value === 'number' && value > -900 ? value : null;
 }
 
 /** With the comma that the user's spreadsheet takes for a number's. */

@@ -39,35 +39,16 @@ interface FireAnswer {
 
 /** Around the farm, as screen and alerts say. */
 export const fireReachKm = 5;
-/** A degree is some 100 km. */
-const fireReachDeg = fireReachKm / 100;
 
-const withReach = ([west, south, east, north]: LonLatBox): LonLatBox => [
-  west - fireReachDeg,
-  south - fireReachDeg,
-  east + fireReachDeg,
-  north + fireReachDeg,
-];
-
-/** Leaves out fires that lie in the box around the property but near no part of it. */
-function keepFiresNear(summary: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
-  const parts = listOuterRings(property).map((ring) => withReach(boxOfRings([ring])));
-  const isNear = ({ lat, lon }: FireSpot) => parts.some((part) => bboxesOverlap(part, [lon, lat, lon, lat]));
-  return { ...summary, focosProximos: summary.focosProximos.filter(isNear) };
-}
-
-/** Fails where fires without a readable place would pass for no fires. */
-function readFires({ features, numberMatched, totalFeatures }: FireAnswer): FireSpotsSummary {
-  const listed = features.flatMap(({ geometry, properties }): FireSpot[] => {
-    const [lon, lat] = geometry?.coordinates ?? [];
-    if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
-    const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
-    return [{ lat, lon, data }];
-  });
-  const spots = dropRepeated(listed);
-  const hasSome = [features.length, numberMatched, totalFeatures].some((count) => Number(count) > 0);
-  if (spots.length === 0 && hasSome) throw new Error('No fire has a place.');
-  return { focos48h: isFiniteNumber(numberMatched) ? numberMatched : spots.length, focosProximos: spots };
+/** The fires of the last 48 hours near a property. `around` is the whole of it, where its outline is known. */
+export async function fetchFireSpots(
+  box: LatLonBounds,
+  { around, ...asking }: Asking & { around?: FeatureGeometry } = {},
+): Promise<DossierFetchResult<FireSpotsSummary> | null> {
+  const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
+  const ask = () => askForFires(box);
+  const answer = await cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
+  return answer && around ? { ...answer, data: keepFiresNear(answer.data, around) } : answer;
 }
 
 async function askForFires({ minLon, minLat, maxLon, maxLat }: LatLonBounds): Promise<FireSpotsSummary> {
@@ -85,13 +66,33 @@ async function askForFires({ minLon, minLat, maxLon, maxLat }: LatLonBounds): Pr
   return readFires(await fetchServiceJson<FireAnswer>(address, 30_000));
 }
 
-/** The fires of the last 48 hours near a property. `around` is the whole of it, where its outline is known. */
-export async function fetchFireSpots(
-  box: LatLonBounds,
-  { around, ...asking }: Asking & { around?: FeatureGeometry } = {},
-): Promise<DossierFetchResult<FireSpotsSummary> | null> {
-  const key = [box.minLon, box.minLat, box.maxLon, box.maxLat].map((degrees) => degrees.toFixed(2)).join();
-  const ask = () => askForFires(box);
-  const answer = await cachedDossierFetch('queimadas', key, ask, { ...asking, isOne: isSummary });
-  return answer && around ? { ...answer, data: keepFiresNear(answer.data, around) } : answer;
+/** Fails where fires without a readable place would pass for no fires. */
+function readFires({ features, numberMatched, totalFeatures }: FireAnswer): FireSpotsSummary {
+  const listed = features.flatMap(({ geometry, properties }): FireSpot[] => {
+    const [lon, lat] = geometry?.coordinates ?? [];
+    if (lon === undefined || lat === undefined || !Number.isFinite(lon + lat)) return [];
+    const data = properties?.data_hora_gmt ?? properties?.data_pas ?? properties?.data ?? null;
+    return [{ lat, lon, data }];
+  });
+  const spots = dropRepeated(listed);
+  const hasSome = [features.length, numberMatched, totalFeatures].some((count) => Number(count) > 0);
+  if (spots.length === 0 && hasSome) throw new Error('No fire has a place.');
+  return { focos48h: isFiniteNumber(numberMatched) ? numberMatched : spots.length, focosProximos: spots };
 }
+
+/** Leaves out fires that lie in the box around the property but near no part of it. */
+function keepFiresNear(summary: FireSpotsSummary, property: FeatureGeometry): FireSpotsSummary {
+  const parts = listOuterRings(property).map((ring) => withReach(boxOfRings([ring])));
+  const isNear = ({ lat, lon }: FireSpot) => parts.some((part) => bboxesOverlap(part, [lon, lat, lon, lat]));
+  return { ...summary, focosProximos: summary.focosProximos.filter(isNear) };
+}
+
+/** A degree is some 100 km. */
+const fireReachDeg = fireReachKm / 100;
+
+const withReach = ([west, south, east, north]: LonLatBox): LonLatBox => [
+  west - fireReachDeg,
+  south - fireReachDeg,
+  east + fireReachDeg,
+  north + fireReachDeg,
+];

@@ -60,21 +60,13 @@ interface AptitudeAnswer {
   features?: { properties?: Record<string, unknown> }[];
 }
 
-/** Fails without any aptitude: an empty answer would be kept for months. */
-function readAptitude({ features }: AptitudeAnswer): LandAptitude {
-  const properties = features?.[0]?.properties;
-  if (!properties) throw new Error('No soil unit at this point.');
-  const read = (name: string) => (properties[name] ? String(properties[name]) : '');
-  const aptidao = read('apt_comp1') || read('simb_apt');
-  if (!aptidao && !read('legenda')) throw new Error('A soil unit without aptitude.');
-  return {
-    legenda: read('legenda') || missingMark,
-    legendaAptidao: read('legenda_ap'),
-    solo: read('solo_comp1'),
-    aptidao,
-    aptidaoLeigo: aptitudeLayText(aptidao),
-    simbolo: read('simb_apt'),
-  };
+export function fetchLandAptitude(
+  lat: number,
+  lon: number,
+): Promise<DossierFetchResult<LandAptitude> | null> {
+  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), () => askForAptitude(lat, lon), {
+    isOne: isAptitude,
+  });
 }
 
 async function askForAptitude(lat: number, lon: number): Promise<LandAptitude> {
@@ -91,13 +83,21 @@ async function askForAptitude(lat: number, lon: number): Promise<LandAptitude> {
   return readAptitude(await fetchServiceJson<AptitudeAnswer>(address, 30_000));
 }
 
-export function fetchLandAptitude(
-  lat: number,
-  lon: number,
-): Promise<DossierFetchResult<LandAptitude> | null> {
-  return cachedDossierFetch('aptidao', pointCacheKey(lat, lon), () => askForAptitude(lat, lon), {
-    isOne: isAptitude,
-  });
+/** Fails without any aptitude: an empty answer would be kept for months. */
+function readAptitude({ features }: AptitudeAnswer): LandAptitude {
+  const properties = features?.[0]?.properties;
+  if (!properties) throw new Error('No soil unit at this point.');
+  const read = (name: string) => (properties[name] ? String(properties[name]) : '');
+  const aptidao = read('apt_comp1') || read('simb_apt');
+  if (!aptidao && !read('legenda')) throw new Error('A soil unit without aptitude.');
+  return {
+    legenda: read('legenda') || missingMark,
+    legendaAptidao: read('legenda_ap'),
+    solo: read('solo_comp1'),
+    aptidao,
+    aptidaoLeigo: aptitudeLayText(aptidao),
+    simbolo: read('simb_apt'),
+  };
 }
 
 /** Legend and soil; the one often repeats the other. */

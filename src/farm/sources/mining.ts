@@ -70,11 +70,61 @@ interface MiningAnswer {
   features?: { attributes?: Record<string, unknown>; geometry?: { rings?: unknown } }[];
 }
 
-/** "100 - REQ PESQ/REQUERIMENTO PESQUISA PROTOCOLIZADO EM 12/03/2026" is the first that happens to a process. */
-function readRequestDay(lastEvent: string, year: number | null): string | undefined {
-  const [, day, month, ofYear] =
-    /(?:^100\b|REQUERIMENTO\b).*PROTOCOLIZADO EM (\d\d)\/(\d\d)\/(\d{4})/i.exec(lastEvent) ?? [];
-  return ofYear !== undefined && Number(ofYear) === year ? `${ofYear}-${month}-${day}` : undefined;
+/** The mining processes that touch the property; null without an answer. */
+export function fetchMiningProcesses(
+  geometry: FeatureGeometry,
+  asking?: Asking,
+): Promise<DossierFetchResult<MiningProcess[]> | null> {
+  const polygons = listPolygons(geometry);
+  return cachedDossierFetch('anm', outlineKey(polygons.flat()), () => askForProcesses(polygons), {
+    ...asking,
+    isOne: listOf(isProcess),
+  });
+}
+
+/** Degrees: claims are drawn, not measured. */
+const claimTolerance = '0.0001';
+
+async function askForProcesses(polygons: readonly LonLatRing[][]): Promise<MiningProcess[]> {
+  const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
+  const answer = await fetchServiceJson<MiningAnswer>(serviceUrl('anm', path), undefined, {
+    // An outline is too long for an address.
+    method: 'POST',
+    body: new URLSearchParams({
+      geometry: JSON.stringify({ rings: toServiceRings(polygons), spatialReference: { wkid: 4674 } }),
+      geometryType: 'esriGeometryPolygon',
+      inSR: '4674',
+      spatialRel: 'esriSpatialRelIntersects',
+      outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
+      returnGeometry: 'true',
+      outSR: '4674',
+      maxAllowableOffset: claimTolerance,
+      where: '1=1',
+      f: 'json',
+    }),
+  });
+  return readProcesses(answer);
+}
+
+/** The service takes a ring that runs clockwise for an outline, any other for a hole. */
+function toServiceRings(polygons: readonly LonLatRing[][]): LonLatRing[] {
+  return polygons.flatMap((rings) =>
+    rings.map((ring, index) => {
+      const isClockwise = signedRingArea(ring.map(([x, y]) => ({ x, y }))) < 0;
+      return isClockwise === (index === 0) ? ring : ring.toReversed();
+    }),
+  );
+}
+
+/** Fails unless the answer says what there is: only an empty list says that there is nothing. */
+function readProcesses({ error, features, exceededTransferLimit }: MiningAnswer): MiningProcess[] {
+  if (error || !Array.isArray(features)) throw new Error('ANM answers an error.');
+  if (features.length === 0 && exceededTransferLimit) throw new Error('ANM sends none of some.');
+  const processes = dropRepeated(features.map(readProcess));
+  if (processes.length > 0 && processes.every(({ processo }) => processo === missingMark)) {
+    throw new Error('No mining process has a number.');
+  }
+  return processes;
 }
 
 /** The service answers with its table's own letters, whatever those of the question. */
@@ -105,61 +155,11 @@ function readProcess({
   };
 }
 
-/** The service takes a ring that runs clockwise for an outline, any other for a hole. */
-function toServiceRings(polygons: readonly LonLatRing[][]): LonLatRing[] {
-  return polygons.flatMap((rings) =>
-    rings.map((ring, index) => {
-      const isClockwise = signedRingArea(ring.map(([x, y]) => ({ x, y }))) < 0;
-      return isClockwise === (index === 0) ? ring : ring.toReversed();
-    }),
-  );
-}
-
-/** Fails unless the answer says what there is: only an empty list says that there is nothing. */
-function readProcesses({ error, features, exceededTransferLimit }: MiningAnswer): MiningProcess[] {
-  if (error || !Array.isArray(features)) throw new Error('ANM answers an error.');
-  if (features.length === 0 && exceededTransferLimit) throw new Error('ANM sends none of some.');
-  const processes = dropRepeated(features.map(readProcess));
-  if (processes.length > 0 && processes.every(({ processo }) => processo === missingMark)) {
-    throw new Error('No mining process has a number.');
-  }
-  return processes;
-}
-
-/** Degrees: claims are drawn, not measured. */
-const claimTolerance = '0.0001';
-
-async function askForProcesses(polygons: readonly LonLatRing[][]): Promise<MiningProcess[]> {
-  const path = '/arcgis/rest/services/SIGMINE/dados_anm/FeatureServer/0/query';
-  const answer = await fetchServiceJson<MiningAnswer>(serviceUrl('anm', path), undefined, {
-    // An outline is too long for an address.
-    method: 'POST',
-    body: new URLSearchParams({
-      geometry: JSON.stringify({ rings: toServiceRings(polygons), spatialReference: { wkid: 4674 } }),
-      geometryType: 'esriGeometryPolygon',
-      inSR: '4674',
-      spatialRel: 'esriSpatialRelIntersects',
-      outFields: 'PROCESSO,ANO,AREA_HA,FASE,ULT_EVENTO,NOME,SUBS,USO,UF',
-      returnGeometry: 'true',
-      outSR: '4674',
-      maxAllowableOffset: claimTolerance,
-      where: '1=1',
-      f: 'json',
-    }),
-  });
-  return readProcesses(answer);
-}
-
-/** The mining processes that touch the property; null without an answer. */
-export function fetchMiningProcesses(
-  geometry: FeatureGeometry,
-  asking?: Asking,
-): Promise<DossierFetchResult<MiningProcess[]> | null> {
-  const polygons = listPolygons(geometry);
-  return cachedDossierFetch('anm', outlineKey(polygons.flat()), () => askForProcesses(polygons), {
-    ...asking,
-    isOne: listOf(isProcess),
-  });
+/** "100 - REQ PESQ/REQUERIMENTO PESQUISA PROTOCOLIZADO EM 12/03/2026" is the first that happens to a process. */
+function readRequestDay(lastEvent: string, year: number | null): string | undefined {
+  const [, day, month, ofYear] =
+    /(?:^100\b|REQUERIMENTO\b).*PROTOCOLIZADO EM (\d\d)\/(\d\d)\/(\d{4})/i.exec(lastEvent) ?? [];
+  return ofYear !== undefined && Number(ofYear) === year ? `${ofYear}-${month}-${day}` : undefined;
 }
 
 /** The first fragment found in the substance decides. */

@@ -25,6 +25,37 @@ const limitMs = 45_000;
 /** The second one answers where the first has no pictures. */
 const wtssCoverages = ['CBERS-WFI-8D-1', 'mod13q1-6.1'];
 
+export const fetchNdviForRing = (ring: LonLatRing, asking?: Asking) =>
+  fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, asking);
+
+export async function fetchNdviSeries(
+  geometry: FeatureGeometry,
+  { isAnew = false }: Asking = {},
+): Promise<NdviSeries | null> {
+  const ring = largestOuterRing(geometry);
+  if (!ring || ring.length < 4) return null;
+  // Of the whole outline: neighbouring lots begin at the same corner.
+  const key = `velunor:ndvi:v1:${outlineKey([ring])}`;
+  const kept = isAnew ? undefined : readSeries(key);
+  if (kept) return kept;
+  if (isFieldMode()) return null;
+  for (const coverage of wtssCoverages) {
+    try {
+      const serie = await summarize(coverage, ring);
+      const last = serie.at(-1);
+      if (!last) continue;
+      const series: NdviSeries = { serie, ultimo: last.ndvi, coverage, fetchedAt: Date.now() };
+      writeJson(key, series);
+      return series;
+    } catch (error) {
+      logClientError(`ndvi: ${coverage} falhou (${failureText(error)})`);
+      // It is the same service: asked for the other coverage, it would keep silent as well.
+      if (isTimeout(error)) return null;
+    }
+  }
+  return null;
+}
+
 const isSeries = recordOf<NdviSeries>({
   serie: listOf(recordOf<NdviSeries['serie'][number]>({ date: isText, ndvi: isFiniteNumber })),
   ultimo: isFiniteNumber,
@@ -63,35 +94,4 @@ async function summarize(coverage: string, ring: LonLatRing): Promise<NdviSeries
     const ndvi = means[index];
     return typeof ndvi === 'number' && ndvi > -1 && ndvi <= 1 ? [{ date, ndvi }] : [];
   });
-}
-
-export const fetchNdviForRing = (ring: LonLatRing, asking?: Asking) =>
-  fetchNdviSeries({ type: 'Polygon', coordinates: [ring] }, asking);
-
-export async function fetchNdviSeries(
-  geometry: FeatureGeometry,
-  { isAnew = false }: Asking = {},
-): Promise<NdviSeries | null> {
-  const ring = largestOuterRing(geometry);
-  if (!ring || ring.length < 4) return null;
-  // Of the whole outline: neighbouring lots begin at the same corner.
-  const key = `velunor:ndvi:v1:${outlineKey([ring])}`;
-  const kept = isAnew ? undefined : readSeries(key);
-  if (kept) return kept;
-  if (isFieldMode()) return null;
-  for (const coverage of wtssCoverages) {
-    try {
-      const serie = await summarize(coverage, ring);
-      const last = serie.at(-1);
-      if (!last) continue;
-      const series: NdviSeries = { serie, ultimo: last.ndvi, coverage, fetchedAt: Date.now() };
-      writeJson(key, series);
-      return series;
-    } catch (error) {
-      logClientError(`ndvi: ${coverage} falhou (${failureText(error)})`);
-      // It is the same service: asked for the other coverage, it would keep silent as well.
-      if (isTimeout(error)) return null;
-    }
-  }
-  return null;
 }

@@ -29,19 +29,18 @@ interface TextureAnswer {
   properties: { layers: { name?: string; depths?: { values?: { mean?: unknown } }[] }[] };
 }
 
+export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<SoilSample> | null> {
+  return cachedDossierFetch('solo', pointCacheKey(lat, lon), () => askForSoil(lat, lon), {
+    isOne: isSample,
+  });
+}
+
 interface ClassAnswer {
   wrb_class_name?: string;
   wrb_class_probability?: [string, number][];
 }
 
 const limitMs = 45_000;
-
-/** From grams a kilogram. */
-function readPercent({ properties }: TextureAnswer, name: string): number {
-  const mean = properties.layers.find((layer) => layer.name === name)?.depths?.[0]?.values?.mean;
-  if (typeof mean !== 'number') throw new Error(`No ${name}.`);
-  return mean / 10;
-}
 
 async function askForSoil(lat: number, lon: number): Promise<SoilSample> {
   const ask = <Answer>(path: string, more: [string, string][]) => {
@@ -71,8 +70,9 @@ async function askForSoil(lat: number, lon: number): Promise<SoilSample> {
   };
 }
 
-export function fetchSoil(lat: number, lon: number): Promise<DossierFetchResult<SoilSample> | null> {
-  return cachedDossierFetch('solo', pointCacheKey(lat, lon), () => askForSoil(lat, lon), {
-    isOne: isSample,
-  });
+/** From grams a kilogram. */
+function readPercent({ properties }: TextureAnswer, name: string): number {
+  const mean = properties.layers.find((layer) => layer.name === name)?.depths?.[0]?.values?.mean;
+  if (typeof mean !== 'number') throw new Error(`No ${name}.`);
+  return mean / 10;
 }

@@ -29,15 +29,6 @@ interface ListedWarehouse {
 const isListed = (row: unknown): row is ListedWarehouse =>
   isRecord(row) && isFiniteNumber(row.la) && isFiniteNumber(row.lo);
 
-async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
-  const answer = await fetchServiceJson<unknown>(
-    `${settings.publishedDataBaseUrl}/conab/armazens.json`,
-    30_000,
-  );
-  if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
-  return answer.filter(isListed);
-}
-
 /** As screen and paper say. */
 export const warehouseRadiusKm = 50;
 export const shownWarehouses = 5;
@@ -71,4 +62,13 @@ export async function findNearbyWarehouses(
     .sort((a, b) => a.distanciaKm - b.distanciaKm)
     .slice(0, count);
   return { ...list, data };
+}
+
+async function fetchWarehouseList(): Promise<ListedWarehouse[]> {
+  const answer = await fetchServiceJson<unknown>(
+    `${settings.publishedDataBaseUrl}/conab/armazens.json`,
+    30_000,
+  );
+  if (!Array.isArray(answer)) throw new Error('No list of warehouses.');
+  return answer.filter(isListed);
 }

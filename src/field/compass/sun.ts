@@ -23,28 +23,6 @@ const transitOffset = 0.0009;
 /** The upper edge of the sun on the horizon, lifted by refraction. */
 const sunriseAltitude = -0.833 * rad;
 
-function daysSince2000(date: Date): number {
-  return date.getTime() / dayMs - 0.5 + julian1970 - julian2000;
-}
-
-function toDate(julian: number): Date {
-  return new Date((julian + 0.5 - julian1970) * dayMs);
-}
-
-function meanAnomaly(days: number): number {
-  return rad * (357.5291 + 0.98560028 * days);
-}
-
-function eclipticLongitude(anomaly: number): number {
-  const center =
-    rad * (1.9148 * Math.sin(anomaly) + 0.02 * Math.sin(2 * anomaly) + 0.0003 * Math.sin(3 * anomaly));
-  return anomaly + center + rad * 102.9372 + Math.PI;
-}
-
-function declinationAt(longitude: number): number {
-  return Math.asin(Math.sin(obliquity) * Math.sin(longitude));
-}
-
 export function computeSunPosition(date: Date, lat: number, lon: number): SunPosition {
   const days = daysSince2000(date);
   const phi = rad * lat;
@@ -60,6 +38,24 @@ export function computeSunPosition(date: Date, lat: number, lon: number): SunPos
     Math.sin(phi) * Math.sin(declination) + Math.cos(phi) * Math.cos(declination) * Math.cos(hourAngle),
   );
   return { azimuth: normalizeDegrees(fromSouth / rad + 180), altitude: altitude / rad };
+}
+
+function daysSince2000(date: Date): number {
+  return date.getTime() / dayMs - 0.5 + julian1970 - julian2000;
+}
+
+function eclipticLongitude(anomaly: number): number {
+  const center =
+    rad * (1.9148 * Math.sin(anomaly) + 0.02 * Math.sin(2 * anomaly) + 0.0003 * Math.sin(3 * anomaly));
+  return anomaly + center + rad * 102.9372 + Math.PI;
+}
+
+function meanAnomaly(days: number): number {
+  return rad * (357.5291 + 0.98560028 * days);
+}
+
+function declinationAt(longitude: number): number {
+  return Math.asin(Math.sin(obliquity) * Math.sin(longitude));
 }
 
 export function computeSunTimes(date: Date, lat: number, lon: number): SunTimes {
@@ -83,4 +79,8 @@ export function computeSunTimes(date: Date, lat: number, lon: number): SunTimes 
   if (Number.isNaN(hourAngle)) return { sunrise: null, sunset: null, solarNoon };
   const set = transit(approximateTransit(hourAngle));
   return { sunrise: toDate(2 * noon - set), sunset: toDate(set), solarNoon };
+}
+
+function toDate(julian: number): Date {
+  return new Date((julian + 0.5 - julian1970) * dayMs);
 }

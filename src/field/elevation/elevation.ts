@@ -33,6 +33,26 @@ export function decodeTerrariumHeight(red: number, green: number, blue: number):
   return red * 256 + green + blue / 256 - 32_768;
 }
 
+export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
+  const reading: Reading = { tiles: new Map(), isGivenUp: isFieldMode() };
+  const heights: (number | null)[] = [];
+  // One after the other: once a tile never came, the others are looked for on the device only.
+  for (const point of points) heights.push(await readPointElevation(point, reading));
+  return heights;
+}
+
+/** Metres above the sea, or null where the ground's height is not known. */
+async function readPointElevation({ lat, lon }: LatLon, reading: Reading): Promise<number | null> {
+  const { x, y } = latLonToTile(lat, lon, terrainZoom);
+  const column = Math.floor(x);
+  const row = Math.floor(y);
+  const pixels = await loadTerrainTile(column, row, reading);
+  if (!pixels) return null;
+  const pixel = (Math.floor((y - row) * tileSize) * tileSize + Math.floor((x - column) * tileSize)) * 4;
+  const heightM = decodeTerrariumHeight(pixels[pixel]!, pixels[pixel + 1]!, pixels[pixel + 2]!);
+  return heightM >= lowestM && heightM <= highestM ? roundTenth(heightM) : null;
+}
+
 /** A tile that failed is asked for again by the next reading, but only once by each. */
 function loadTerrainTile(x: number, y: number, reading: Reading): Promise<TilePixels | null> {
   const name = `${terrainZoom}/${x}/${y}`;
@@ -64,6 +84,10 @@ async function readTilePixels(address: string, reading: Reading): Promise<TilePi
   return image && image !== 'late' ? readPixels(image) : null;
 }
 
+function lateAfter(ms: number): Promise<'late'> {
+  return new Promise((resolve) => setTimeout(resolve, ms, 'late'));
+}
+
 /** Null where the browser keeps the picture's colours to itself. */
 function readPixels(image: HTMLImageElement): TilePixels | null {
   const canvas = document.createElement('canvas');
@@ -75,30 +99,6 @@ function readPixels(image: HTMLImageElement): TilePixels | null {
   } catch {
     return null;
   }
-}
-
-function lateAfter(ms: number): Promise<'late'> {
-  return new Promise((resolve) => setTimeout(resolve, ms, 'late'));
-}
-
-/** Metres above the sea, or null where the ground's height is not known. */
-async function readPointElevation({ lat, lon }: LatLon, reading: Reading): Promise<number | null> {
-  const { x, y } = latLonToTile(lat, lon, terrainZoom);
-  const column = Math.floor(x);
-  const row = Math.floor(y);
-  const pixels = await loadTerrainTile(column, row, reading);
-  if (!pixels) return null;
-  const pixel = (Math.floor((y - row) * tileSize) * tileSize + Math.floor((x - column) * tileSize)) * 4;
-  const heightM = decodeTerrariumHeight(pixels[pixel]!, pixels[pixel + 1]!, pixels[pixel + 2]!);
-  return heightM >= lowestM && heightM <= highestM ? roundTenth(heightM) : null;
-}
-
-export async function readElevations(points: readonly LatLon[]): Promise<(number | null)[]> {
-  const reading: Reading = { tiles: new Map(), isGivenUp: isFieldMode() };
-  const heights: (number | null)[] = [];
-  // One after the other: once a tile never came, the others are looked for on the device only.
-  for (const point of points) heights.push(await readPointElevation(point, reading));
-  return heights;
 }
 
 export function roundTenth(value: number): number {

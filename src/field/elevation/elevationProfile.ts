@@ -72,20 +72,6 @@ export function spreadAlong(
 
 type KnownSample = ElevationSample & { elevM: number };
 
-/** Samples stand closer only on short sides. There the steps between the cells of the terrain model would be cliffs. */
-const leastSlopeRunM = 10;
-
-/** In percent, each over at least so many metres. */
-function listSlopes([first, ...others]: readonly KnownSample[]): number[] {
-  let from = first;
-  return others.flatMap((to) => {
-    if (!from || to.distM - from.distM < leastSlopeRunM) return [];
-    const slope = Math.abs((to.elevM - from.elevM) / (to.distM - from.distM)) * 100;
-    from = to;
-    return slope;
-  });
-}
-
 export function summarizeElevationProfile(profile: readonly ElevationSample[]): ElevationStats {
   const known = profile.filter((sample): sample is KnownSample => sample.elevM !== null);
   const heights = known.map(({ elevM }) => elevM);
@@ -107,6 +93,20 @@ export function summarizeElevationProfile(profile: readonly ElevationSample[]): 
     maxSlopePct: roundTenth(slopes.reduce((steepest, slope) => Math.max(steepest, slope), 0)),
     lengthM: Math.round(profile.at(-1)?.distM ?? 0),
   };
+}
+
+/** Samples stand closer only on short sides. There the steps between the cells of the terrain model would be cliffs. */
+const leastSlopeRunM = 10;
+
+/** In percent, each over at least so many metres. */
+function listSlopes([first, ...others]: readonly KnownSample[]): number[] {
+  let from = first;
+  return others.flatMap((to) => {
+    if (!from || to.distM - from.distM < leastSlopeRunM) return [];
+    const slope = Math.abs((to.elevM - from.elevM) / (to.distM - from.distM)) * 100;
+    from = to;
+    return slope;
+  });
 }
 
 /** Pixels of the drawing, which is stretched to the width of the sheet. */

@@ -65,11 +65,6 @@ function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   });
 }
 
-/** Stores a change, and says on every screen if the device has no room for it. */
-async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
-  return noteKept(what, await changeTrackPhoto(t, change));
-}
-
 /**
  * Asks the receiver anew: a position known before is that of an earlier moment, and the surveyor may stand at another
  * corner since. Answers what came of it.
@@ -82,6 +77,11 @@ async function placePhoto(t: number, isKept: boolean): Promise<string | undefine
   if (!place) return `${describeSilence()}: a foto ficou guardada sem local medido.`;
   if (!(await keepChange('o local da foto de campo', t, place))) return undefined;
   return `Local da foto marcado pelo GPS${describeAccuracy(fix)}.`;
+}
+
+/** Stores a change, and says on every screen if the device has no room for it. */
+async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+  return noteKept(what, await changeTrackPhoto(t, change));
 }
 
 /** A photo that the device doesn't let go of comes back: the user was told that no copy stays. */

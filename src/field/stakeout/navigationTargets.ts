@@ -107,17 +107,6 @@ interface NavigationView {
   groundAt: (point: Pixel) => LatLon;
 }
 
-/** How high above its vertex a name reaches, and half of what a letter takes. */
-const nameHeightPx = 34;
-const halfLetterPx = 4.5;
-
-/** A long name reaches farther over the sides than a finger that means its vertex. */
-function isOnName(tap: Pixel, { name, isNameShown }: StakeoutTarget, at: Pixel): boolean {
-  const abovePx = at.y - tap.y;
-  const isBeside = Math.abs(tap.x - at.x) > halfLetterPx * name.length;
-  return isNameShown === true && !isBeside && abovePx > 0 && abovePx <= nameHeightPx;
-}
-
 /** What a tap aims at: a vertex or its name, else the nearest place on a side, else a vertex further away. */
 export function pickNavigationTarget(
   tap: Pixel,
@@ -141,6 +130,17 @@ export function pickNavigationTarget(
     });
   }
   return vertex && vertex.distance <= fallbackTolerancePx ? vertex.item : undefined;
+}
+
+/** How high above its vertex a name reaches, and half of what a letter takes. */
+const nameHeightPx = 34;
+const halfLetterPx = 4.5;
+
+/** A long name reaches farther over the sides than a finger that means its vertex. */
+function isOnName(tap: Pixel, { name, isNameShown }: StakeoutTarget, at: Pixel): boolean {
+  const abovePx = at.y - tap.y;
+  const isBeside = Math.abs(tap.x - at.x) > halfLetterPx * name.length;
+  return isNameShown === true && !isBeside && abovePx > 0 && abovePx <= nameHeightPx;
 }
 
 interface Nearest<Item> {

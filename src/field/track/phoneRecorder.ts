@@ -177,15 +177,6 @@ export function logFailure(what: string, failure: unknown): void {
   logClientError(`${what} (${failureText(failure)})`);
 }
 
-async function answerOr<Answer>(what: string, fallback: Answer, ask: () => Promise<Answer>): Promise<Answer> {
-  try {
-    return await ask();
-  } catch (failure) {
-    logFailure(what, failure);
-    return fallback;
-  }
-}
-
 /** The notice that keeps a recording alive with the screen off needs a permission of its own. */
 export function ensureNotificationPermission(): Promise<boolean> {
   return answerOr('backgroundTrack: request de POST_NOTIFICATIONS falhou', false, async () => {
@@ -196,6 +187,15 @@ export function ensureNotificationPermission(): Promise<boolean> {
     );
     return false;
   });
+}
+
+async function answerOr<Answer>(what: string, fallback: Answer, ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask();
+  } catch (failure) {
+    logFailure(what, failure);
+    return fallback;
+  }
 }
 
 export async function ensureBackgroundLocation(onHint?: OnHint): Promise<boolean> {

@@ -82,15 +82,6 @@ async function watchOnPhone(listener: Listener, options: PositionWatchOptions): 
   }
 }
 
-/** Asks for the location and for the notice of it. False when the user refuses the location, or stopped meanwhile. */
-async function isWatchAllowed({ onError, signal }: Listener): Promise<boolean> {
-  const isAllowed = await requestLocationPermission();
-  if (!isAllowed) onError('denied');
-  if (!isAllowed || signal.aborted) return false;
-  if (!(await ensureNotificationPermission())) onError('notification-denied');
-  return !signal.aborted;
-}
-
 const recorderPollMs = 1500;
 
 /** Starts the phone's recorder and hears its points. Stopping ends the hearing, not the recorder. */
@@ -108,6 +99,15 @@ async function hearRecorder(listener: Listener, options: PositionWatchOptions): 
   if (signal.aborted) return;
   const timer = setInterval(hearNewPoints, recorderPollMs);
   signal.addEventListener('abort', () => clearInterval(timer));
+}
+
+/** Asks for the location and for the notice of it. False when the user refuses the location, or stopped meanwhile. */
+async function isWatchAllowed({ onError, signal }: Listener): Promise<boolean> {
+  const isAllowed = await requestLocationPermission();
+  if (!isAllowed) onError('denied');
+  if (!isAllowed || signal.aborted) return false;
+  if (!(await ensureNotificationPermission())) onError('notification-denied');
+  return !signal.aborted;
 }
 
 /** Hands over what the recorder has got since it was last read. */

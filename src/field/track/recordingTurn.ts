@@ -24,9 +24,11 @@ const own = {
   ending: undefined as Promise<void> | undefined,
 };
 
-async function markSession(isActive: boolean): Promise<void> {
-  setTrackSessionActive(isActive);
-  await markRecording(isActive);
+/** Whether a new run of the program finds a recording that goes on. */
+export async function findCutOffSession(phone: { running: boolean } | null): Promise<boolean> {
+  const isCutOff = (await readLeftSession(phone)) === 'cut off';
+  if (!isCutOff) await markSession(false);
+  return isCutOff;
 }
 
 /** How the recording stands while no window has it. */
@@ -36,11 +38,9 @@ async function readLeftSession(phone?: { running: boolean } | null): Promise<Tra
   return findLeftSession({ phone, aliveAt }, Date.now());
 }
 
-/** Whether a new run of the program finds a recording that goes on. */
-export async function findCutOffSession(phone: { running: boolean } | null): Promise<boolean> {
-  const isCutOff = (await readLeftSession(phone)) === 'cut off';
-  if (!isCutOff) await markSession(false);
-  return isCutOff;
+async function markSession(isActive: boolean): Promise<void> {
+  setTrackSessionActive(isActive);
+  await markRecording(isActive);
 }
 
 /** Whether this window may record now, which it then does with `beginTrackSession`. */

@@ -21,6 +21,10 @@ const pointsPerBlock = 256;
 const readPoints = (stored: readonly unknown[]) =>
   stored.map(normalizeTrackPoint).filter((point) => point !== null);
 
+export function loadTrackPoints(): Promise<TrackPoint[] | undefined> {
+  return loadWithOld('points', readPoints(readOldRecords('points')), readStoredPoints, saveTrackPoints);
+}
+
 /**
  * What the database holds, behind what an earlier version left elsewhere, which moves into it. Undefined when the device
  * doesn't hand over what it may hold.
@@ -40,10 +44,6 @@ async function loadWithOld<Kept>(
   } catch {
     return old.length > 0 ? old : undefined;
   }
-}
-
-export function loadTrackPoints(): Promise<TrackPoint[] | undefined> {
-  return loadWithOld('points', readPoints(readOldRecords('points')), readStoredPoints, saveTrackPoints);
 }
 
 async function readStoredPoints(): Promise<TrackPoint[]> {

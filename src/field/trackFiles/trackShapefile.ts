@@ -24,25 +24,6 @@ const trackFields: readonly DbfField[] = [
   { name: 'DATA', type: 'C', length: 20 },
 ];
 
-/** Marks of an external receiver need its centimetres: 0.0 would say that they are exact. */
-const listMarkFields = (marks: readonly TrackMark[]): readonly DbfField[] => [
-  { name: 'NOME', type: 'C', length: 20 },
-  {
-    name: 'PRECISAO_M',
-    type: 'N',
-    length: 8,
-    decimals: marks.some(({ accuracy }) => accuracy !== null && findCentimetres(accuracy)) ? 2 : 1,
-  },
-  { name: 'DATA_HORA', type: 'C', length: 20 },
-];
-
-/** An unknown accuracy stays blank: 0 would say that the mark is exact. */
-function writtenAccuracy({ accuracy }: TrackMark): number | undefined {
-  if (accuracy === null) return undefined;
-  const centimetres = findCentimetres(accuracy);
-  return centimetres === undefined ? accuracy : centimetres / 100;
-}
-
 /** A ZIP with the track as one line of several parts and, where there are any, the marks as points. */
 export function trackShapefileZip(
   points: readonly TrackPoint[],
@@ -83,4 +64,23 @@ function listSet(
     [`${base}.prj`]: strToU8(sirgas2000PrjText),
     [`${base}.cpg`]: strToU8('1252'),
   };
+}
+
+/** Marks of an external receiver need its centimetres: 0.0 would say that they are exact. */
+const listMarkFields = (marks: readonly TrackMark[]): readonly DbfField[] => [
+  { name: 'NOME', type: 'C', length: 20 },
+  {
+    name: 'PRECISAO_M',
+    type: 'N',
+    length: 8,
+    decimals: marks.some(({ accuracy }) => accuracy !== null && findCentimetres(accuracy)) ? 2 : 1,
+  },
+  { name: 'DATA_HORA', type: 'C', length: 20 },
+];
+
+/** An unknown accuracy stays blank: 0 would say that the mark is exact. */
+function writtenAccuracy({ accuracy }: TrackMark): number | undefined {
+  if (accuracy === null) return undefined;
+  const centimetres = findCentimetres(accuracy);
+  return centimetres === undefined ? accuracy : centimetres / 100;
 }

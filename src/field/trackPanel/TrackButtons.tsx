@@ -26,20 +26,6 @@ export function TrackButtons(props: TrackButtonsProps & { onDone: () => void }) 
   );
 }
 
-function PhotoButton({ mapCenter }: Pick<TrackButtonsProps, 'mapCenter'>) {
-  const photos = useFieldState((field) => field.photos);
-  return (
-    <TrackButton
-      icon={Camera}
-      label="Tirar foto georreferenciada no percurso"
-      onClick={() => captureFieldPhoto(mapCenter())}
-    >
-      Foto
-      <Count items={photos} />
-    </TrackButton>
-  );
-}
-
 function RecordingButtons({ mapCenter, onToggleRecording }: TrackButtonsProps) {
   const isPaused = useFieldState((field) => field.isPaused);
   const marks = useFieldState((field) => field.marks);
@@ -130,5 +116,19 @@ function TrackButton({ icon: Icon, label, tone, onClick, children }: TrackButton
       {Icon && <Icon size={16} aria-hidden />}
       {children}
     </button>
+  );
+}
+
+function PhotoButton({ mapCenter }: Pick<TrackButtonsProps, 'mapCenter'>) {
+  const photos = useFieldState((field) => field.photos);
+  return (
+    <TrackButton
+      icon={Camera}
+      label="Tirar foto georreferenciada no percurso"
+      onClick={() => captureFieldPhoto(mapCenter())}
+    >
+      Foto
+      <Count items={photos} />
+    </TrackButton>
   );
 }

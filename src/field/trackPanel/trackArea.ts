@@ -44,13 +44,6 @@ export async function takeTrackArea(): Promise<RingVertex[] | undefined> {
   return corners;
 }
 
-/** Whether corners of the area are those of the track, and not all drawn or moved since. */
-function isOfTrack(area: readonly LatLon[]): boolean {
-  return (taken?.corners ?? []).some(({ lat, lon }) =>
-    area.some((place) => place.lat === lat && place.lon === lon),
-  );
-}
-
 /**
  * The area is a project now; a track that it was made of has served, also when a corner was moved since. Whatever
  * else came in the drawing's place leaves the track alone. Photos stay.
@@ -58,6 +51,13 @@ function isOfTrack(area: readonly LatLon[]): boolean {
 export async function releaseTrackOfArea(area: readonly LatLon[]): Promise<void> {
   const { pointCount, earlier } = taken ?? {};
   if (isOfTrack(area) && pointCount === fieldState().track.points.length) await clearTrack(earlier);
+}
+
+/** Whether corners of the area are those of the track, and not all drawn or moved since. */
+function isOfTrack(area: readonly LatLon[]): boolean {
+  return (taken?.corners ?? []).some(({ lat, lon }) =>
+    area.some((place) => place.lat === lat && place.lon === lon),
+  );
 }
 
 async function clearTrack({ points, marks }: Walk = noWalk): Promise<void> {

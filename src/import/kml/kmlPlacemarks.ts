@@ -9,15 +9,6 @@ import { isPlausibleVertexName } from '../drawing/plausibleNames';
 import { mapHeaderColumns } from '../list/columnHeadings';
 import type { RawPoint } from '../rawPoints';
 
-/** Degrees within which the last tuple of a ring repeats the first. */
-const closingToleranceDeg = 1e-9;
-
-function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
-  const isNear = (first?: string, second?: string) =>
-    Math.abs(Number(first) - Number(second)) < closingToleranceDeg;
-  return isNear(a.lon, b.lon) && isNear(a.lat, b.lat);
-}
-
 /** One element of a placemark's geometry. */
 interface KmlPath {
   isPoint: boolean;
@@ -29,6 +20,15 @@ export interface KmlPlacemark {
   name?: string;
   description?: string;
   paths: KmlPath[];
+}
+
+export function listPlacemarks(document: Document): KmlPlacemark[] {
+  return elementsNamed(document, 'Placemark').map((element) => ({
+    element,
+    name: childText(element, 'name'),
+    description: childText(element, 'description'),
+    paths: listPaths(element),
+  }));
 }
 
 /** What a placemark draws. The point in an area's own placemark is only where its label stands. */
@@ -47,15 +47,6 @@ function listPaths(placemark: Element): KmlPath[] {
     }),
   }));
   return [...drawn, ...walked].filter(({ isPoint }) => !isPoint || !hasArea);
-}
-
-export function listPlacemarks(document: Document): KmlPlacemark[] {
-  return elementsNamed(document, 'Placemark').map((element) => ({
-    element,
-    name: childText(element, 'name'),
-    description: childText(element, 'description'),
-    paths: listPaths(element),
-  }));
 }
 
 const listOutlines = ({ paths }: KmlPlacemark) => paths.filter(({ isPoint }) => !isPoint);
@@ -83,6 +74,15 @@ function dropClosingRepeat(positions: readonly KmlPosition[]): readonly KmlPosit
   const [first, last] = [positions[0], positions.at(-1)];
   const isRepeated = positions.length > 3 && first && last && isSamePosition(first, last);
   return isRepeated ? positions.slice(0, -1) : positions;
+}
+
+/** Degrees within which the last tuple of a ring repeats the first. */
+const closingToleranceDeg = 1e-9;
+
+function isSamePosition(a: KmlPosition, b: KmlPosition): boolean {
+  const isNear = (first?: string, second?: string) =>
+    Math.abs(Number(first) - Number(second)) < closingToleranceDeg;
+  return isNear(a.lon, b.lon) && isNear(a.lat, b.lat);
 }
 
 /** GIS programs write a point's name and height among its data, under the names that the columns of lists have. */

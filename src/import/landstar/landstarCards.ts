@@ -13,22 +13,6 @@ import {
 
 type LabelledValue = [label: string, value: string];
 
-/** A row's header cell with its data cell. */
-function readHeadedRow({ cells }: HTMLTableRowElement): LabelledValue | undefined {
-  const header = [...cells].find((cell) => cell.localName === 'th');
-  const data = [...cells].find((cell) => cell.localName === 'td');
-  return header && data && [textOf(header), textOf(data)];
-}
-
-/** Label and value of each row: a header cell with a data cell, else the first two cells. */
-function readKeyValueTable({ rows }: HTMLTableElement): Map<string, string> {
-  const pairs = Array.from(rows, (row): LabelledValue | undefined => {
-    const [label, value] = row.cells;
-    return readHeadedRow(row) ?? (value && [textOf(label), textOf(value)]);
-  });
-  return new Map(pairs.filter((pair) => pair !== undefined));
-}
-
 const isPointTable = (values: Map<string, string>) =>
   values.has('Base') && !values.has('Formato de Coordenada');
 
@@ -47,23 +31,20 @@ export function readLandstar7Info(document: Document): SurveyInfo {
   };
 }
 
-/** The point tables that follow the first heading. */
-function listTablesAfterHeading(document: Document): Element[] {
-  const tables: Element[] = [];
-  let sibling = document.querySelector(oldLayoutFonts)?.nextElementSibling;
-  for (; sibling; sibling = sibling.nextElementSibling) {
-    if (sibling.matches('table.gridtable')) tables.push(sibling);
-  }
-  return tables;
+/** Label and value of each row: a header cell with a data cell, else the first two cells. */
+function readKeyValueTable({ rows }: HTMLTableElement): Map<string, string> {
+  const pairs = Array.from(rows, (row): LabelledValue | undefined => {
+    const [label, value] = row.cells;
+    return readHeadedRow(row) ?? (value && [textOf(label), textOf(value)]);
+  });
+  return new Map(pairs.filter((pair) => pair !== undefined));
 }
 
-/** Some reports wrap each section, so that the point tables are no siblings of the first heading. */
-function listTablesOfSurvey(document: Document): Element[] {
-  const elements = [...document.querySelectorAll(`${oldLayoutFonts}, table.gridtable`)];
-  const heading = elements.findIndex(
-    (element) => element.localName === 'font' && textOf(element) === 'Levantar',
-  );
-  return heading < 0 ? [] : elements.slice(heading).filter(({ localName }) => localName !== 'font');
+/** A row's header cell with its data cell. */
+function readHeadedRow({ cells }: HTMLTableRowElement): LabelledValue | undefined {
+  const header = [...cells].find((cell) => cell.localName === 'th');
+  const data = [...cells].find((cell) => cell.localName === 'td');
+  return header && data && [textOf(header), textOf(data)];
 }
 
 export function readLandstar7Points(document: Document): PointRead {
@@ -106,4 +87,23 @@ function landstar7Point(values: Map<string, string>, position: number): SurveyPo
     date,
     time,
   };
+}
+
+/** The point tables that follow the first heading. */
+function listTablesAfterHeading(document: Document): Element[] {
+  const tables: Element[] = [];
+  let sibling = document.querySelector(oldLayoutFonts)?.nextElementSibling;
+  for (; sibling; sibling = sibling.nextElementSibling) {
+    if (sibling.matches('table.gridtable')) tables.push(sibling);
+  }
+  return tables;
+}
+
+/** Some reports wrap each section, so that the point tables are no siblings of the first heading. */
+function listTablesOfSurvey(document: Document): Element[] {
+  const elements = [...document.querySelectorAll(`${oldLayoutFonts}, table.gridtable`)];
+  const heading = elements.findIndex(
+    (element) => element.localName === 'font' && textOf(element) === 'Levantar',
+  );
+  return heading < 0 ? [] : elements.slice(heading).filter(({ localName }) => localName !== 'font');
 }

@@ -33,28 +33,6 @@ export function readLandstarInfo(document: Document): SurveyInfo {
 
 const rowsAfter = (heading: Element | undefined) => [...(findTableAfter(heading)?.rows ?? [])];
 
-const heightHeaders = ['H LOCAL', 'ELEVAÇÃO', 'ELEVACAO', 'H'];
-
-interface CoordinateColumns {
-  e: number;
-  n: number;
-  h: number;
-}
-
-function findCoordinateColumns(headerRow: HTMLTableRowElement | undefined): CoordinateColumns {
-  const columns = { e: 1, n: 2, h: 3 };
-  for (const [column, cell] of [...(headerRow?.cells ?? [])].entries()) {
-    // "N (m)" names the column as "N" does.
-    const header = textOf(cell)
-      .replace(/\s*\(m\)$/i, '')
-      .toUpperCase();
-    if (header === 'E') columns.e = column;
-    else if (header === 'N') columns.n = column;
-    else if (heightHeaders.includes(header)) columns.h = column;
-  }
-  return columns;
-}
-
 export function readLandstarPointTable(document: Document, heading: string): PointRead {
   const read: PointRead = { points: [], skipped: [], heightless: [] };
   const table = findTableAfter(findFontByText(document, heading));
@@ -85,6 +63,28 @@ export function readLandstarPointTable(document: Document, heading: string): Poi
     addPoint(read, point, parseLandstarNumber(h));
   }
   return read;
+}
+
+const heightHeaders = ['H LOCAL', 'ELEVAÇÃO', 'ELEVACAO', 'H'];
+
+interface CoordinateColumns {
+  e: number;
+  n: number;
+  h: number;
+}
+
+function findCoordinateColumns(headerRow: HTMLTableRowElement | undefined): CoordinateColumns {
+  const columns = { e: 1, n: 2, h: 3 };
+  for (const [column, cell] of [...(headerRow?.cells ?? [])].entries()) {
+    // "N (m)" names the column as "N" does.
+    const header = textOf(cell)
+      .replace(/\s*\(m\)$/i, '')
+      .toUpperCase();
+    if (header === 'E') columns.e = column;
+    else if (header === 'N') columns.n = column;
+    else if (heightHeaders.includes(header)) columns.h = column;
+  }
+  return columns;
 }
 
 interface PointRows {

@@ -111,23 +111,6 @@ const perhapsForeign =
 /** What a height counts from. A plain "Altura" is the rod's where "Cota" or "Altitude" stands beside it. */
 type HeightKind = 'foreign' | 'ellipsoid' | 'sea' | 'ground' | 'plain';
 
-/** The first that fits counts. */
-const heightKinds: readonly [HeightKind, HeadingTest][] = [
-  ['foreign', (heading) => foreign.test(heading)],
-  ['foreign', (heading) => perhapsForeign.test(heading) && mayBeOverGround.test(heading)],
-  // "Altitude geométrica" is what geodesists call it.
-  ['ellipsoid', (heading) => /elips|ellips|(?:^|_)(?:ell?ip|ell|geometrica|geom|geo)(?:_|$)/.test(heading)],
-  // "Altitude normal" is IBGE's present word.
-  ['sea', (heading) => /(?:^|_)(?:ort\w*|normal|geoidal|msl|nmm)(?:_|$)/.test(heading)],
-  ['ground', (heading) => /altura|height|hgt/.test(heading)],
-  ['plain', () => true],
-];
-
-const findHeightKind = (heading: string): HeightKind | undefined =>
-  heightWord.test(heading) && isOfPoint(heading)
-    ? heightKinds.find(([, isMeant]) => isMeant(heading))?.[0]
-    : undefined;
-
 /** From the likeliest height of a point on. */
 const ownKinds: readonly HeightKind[] = ['sea', 'plain', 'ground'];
 
@@ -152,14 +135,31 @@ const findHeights: ColumnRule = (headings, { name }) => {
   };
 };
 
+/** The first that fits counts. */
+const heightKinds: readonly [HeightKind, HeadingTest][] = [
+  ['foreign', (heading) => foreign.test(heading)],
+  ['foreign', (heading) => perhapsForeign.test(heading) && mayBeOverGround.test(heading)],
+  // "Altitude geométrica" is what geodesists call it.
+  ['ellipsoid', (heading) => /elips|ellips|(?:^|_)(?:ell?ip|ell|geometrica|geom|geo)(?:_|$)/.test(heading)],
+  // "Altitude normal" is IBGE's present word.
+  ['sea', (heading) => /(?:^|_)(?:ort\w*|normal|geoidal|msl|nmm)(?:_|$)/.test(heading)],
+  ['ground', (heading) => /altura|height|hgt/.test(heading)],
+  ['plain', () => true],
+];
+
+const findHeightKind = (heading: string): HeightKind | undefined =>
+  heightWord.test(heading) && isOfPoint(heading)
+    ? heightKinds.find(([, isMeant]) => isMeant(heading))?.[0]
+    : undefined;
+
+export const areHeightsAboveSea = (header: readonly string[], columns: PointColumns) =>
+  findOnlyKind(header, columns) === 'sea';
+
 /** What the only heights of a list count from by their heading. */
 const findOnlyKind = (header: readonly string[], { h, ellipsoidalH }: PointColumns) =>
   h === undefined || ellipsoidalH !== undefined
     ? undefined
     : findHeightKind(normalizeHeader(header[h] ?? ''));
-
-export const areHeightsAboveSea = (header: readonly string[], columns: PointColumns) =>
-  findOnlyKind(header, columns) === 'sea';
 
 export const areHeightsEllipsoidal = (header: readonly string[], columns: PointColumns) =>
   findOnlyKind(header, columns) === 'ellipsoid';

@@ -196,26 +196,6 @@ const sampleSize = 20;
 const decimalsOf = (cell: string) => /^[+-]?\d+[.,](\d+)$/.exec(cell)?.[1]?.length ?? 0;
 
 /**
- * Whether a cell was cut off: it is empty where all others are filled, half a word of theirs, a number with fewer
- * decimals, or half a clock time.
- */
-function isCutCell(cell: string, others: readonly string[]): boolean {
-  const [first = ''] = others;
-  if (!cell) return others.every(Boolean);
-  const isHalfOf = (other: string) =>
-    other.startsWith(cell) && /^\p{L}{2}/u.test(other.slice(cell.length - 1));
-  const isConstant = others.every((other) => other === first);
-  if (!others.includes(cell) && (others.some(isHalfOf) || (isConstant && first.startsWith(cell))))
-    return true;
-  const decimals = decimalsOf(first);
-  if (decimals > 0 && others.every((other) => decimalsOf(other) === decimals)) {
-    return Number.isFinite(parseLocaleNumber(cell)) && decimalsOf(cell) < decimals;
-  }
-  const isClock = /\d[:/-]\d\d/.test(first) && others.every(({ length }) => length === first.length);
-  return isClock && cell.length < first.length;
-}
-
-/**
  * Warns when the file ends in the middle of a line, which then has fewer columns than any other point, or half a last
  * cell. Most collectors write ten to forty columns behind the coordinates.
  */
@@ -265,3 +245,23 @@ const endsInCutCell = (line: readonly string[], points: readonly string[][]) =>
     line.at(-1) ?? '',
     points.map((cells) => cells.at(-1) ?? ''),
   );
+
+/**
+ * Whether a cell was cut off: it is empty where all others are filled, half a word of theirs, a number with fewer
+ * decimals, or half a clock time.
+ */
+function isCutCell(cell: string, others: readonly string[]): boolean {
+  const [first = ''] = others;
+  if (!cell) return others.every(Boolean);
+  const isHalfOf = (other: string) =>
+    other.startsWith(cell) && /^\p{L}{2}/u.test(other.slice(cell.length - 1));
+  const isConstant = others.every((other) => other === first);
+  if (!others.includes(cell) && (others.some(isHalfOf) || (isConstant && first.startsWith(cell))))
+    return true;
+  const decimals = decimalsOf(first);
+  if (decimals > 0 && others.every((other) => decimalsOf(other) === decimals)) {
+    return Number.isFinite(parseLocaleNumber(cell)) && decimalsOf(cell) < decimals;
+  }
+  const isClock = /\d[:/-]\d\d/.test(first) && others.every(({ length }) => length === first.length);
+  return isClock && cell.length < first.length;
+}

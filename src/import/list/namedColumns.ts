@@ -150,19 +150,6 @@ const easternmostLongitude = 28;
 /** Some lists leave out the signs. */
 const areDegrees = (lat: number, lon: number) => Math.abs(lon) > easternmostLongitude && isOnEarth(lat, lon);
 
-/** What a point's two numbers are by their size, judged by the middle of the survey: no wrong number moves it. */
-function findAxes(firsts: readonly number[], seconds: readonly number[]): AxisPair | undefined {
-  const [first, second] = [middleOf(firsts), middleOf(seconds)];
-  const reach = middleOf(firsts.map((each, i) => Math.hypot(each - first, seconds[i]! - second)));
-  // No survey is a degree wide, and none in metres is as narrow.
-  if (reach < largestSurveyDeg) {
-    if (Math.abs(first) <= southernmostLatitude && areDegrees(first, second)) return ['lat', 'lon'];
-    if (areDegrees(second, first)) return ['lon', 'lat'];
-  }
-  if (first > largestEasting && second > aboveAnyHeight && second < largestEasting) return ['n', 'e'];
-  return isEasting(first) && second > aboveAnyHeight ? ['e', 'n'] : undefined;
-}
-
 /**
  * Many call longitude and latitude "X" and "Y" too, surveyors often count X northwards, and "E/Long" and "N/Lat" stand over
  * metres as well: the numbers tell.
@@ -184,4 +171,17 @@ export function fitToNumbers(mapping: PointColumns, points: readonly string[][])
     positions.map(({ y }) => y),
   );
   return axes ? { ...others, [axes[0]]: first, [axes[1]]: second } : mapping;
+}
+
+/** What a point's two numbers are by their size, judged by the middle of the survey: no wrong number moves it. */
+function findAxes(firsts: readonly number[], seconds: readonly number[]): AxisPair | undefined {
+  const [first, second] = [middleOf(firsts), middleOf(seconds)];
+  const reach = middleOf(firsts.map((each, i) => Math.hypot(each - first, seconds[i]! - second)));
+  // No survey is a degree wide, and none in metres is as narrow.
+  if (reach < largestSurveyDeg) {
+    if (Math.abs(first) <= southernmostLatitude && areDegrees(first, second)) return ['lat', 'lon'];
+    if (areDegrees(second, first)) return ['lon', 'lat'];
+  }
+  if (first > largestEasting && second > aboveAnyHeight && second < largestEasting) return ['n', 'e'];
+  return isEasting(first) && second > aboveAnyHeight ? ['e', 'n'] : undefined;
 }

@@ -35,50 +35,6 @@ export function buildColumnOptions({
   return [{ value: '', label: '— Ignorar —' }, ...columns];
 }
 
-function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
-  if (rawRows.length === 0) return null;
-  return (
-    <Card title="Prévia do arquivo">
-      <TableFrame label="Primeiras linhas do arquivo">
-        {rawHeaders.length > 0 && (
-          <thead>
-            <tr>
-              {rawHeaders.map((header, column) => (
-                <th key={column} scope="col">
-                  {header || `col ${column + 1}`}
-                </th>
-              ))}
-            </tr>
-          </thead>
-        )}
-        <tbody>
-          {rawRows.map((cells, row) => (
-            <tr key={row}>
-              {cells.map((cell, column) => (
-                <td key={column}>{cell}</td>
-              ))}
-            </tr>
-          ))}
-        </tbody>
-      </TableFrame>
-    </Card>
-  );
-}
-
-/** Where only the heights are open, they are asked for by name: their field may lie below the fold. */
-function describeQuestion(
-  { columnMapping }: ImportResult,
-  options: { value: string; label: string }[],
-): string {
-  if (columnMapping?.e === undefined || columnMapping.n === undefined) {
-    return 'Não foi possível identificar as colunas automaticamente. Indique qual coluna do arquivo corresponde a cada campo abaixo.';
-  }
-  const proposed = options.find(({ value }) => value === String(columnMapping.h))?.label;
-  return proposed
-    ? `E e N foram reconhecidos. Confira se a altitude dos pontos está mesmo em "${proposed}", e se o nome está certo.`
-    : 'E e N foram reconhecidos. Indique em que coluna está a altitude dos pontos, se o arquivo tiver.';
-}
-
 interface ColumnMappingFormProps {
   result: ImportResult;
   onApply: (mapping: ColumnMapping) => void;
@@ -150,5 +106,49 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
         Escolher outro arquivo
       </Button>
     </ImportFrame>
+  );
+}
+
+/** Where only the heights are open, they are asked for by name: their field may lie below the fold. */
+function describeQuestion(
+  { columnMapping }: ImportResult,
+  options: { value: string; label: string }[],
+): string {
+  if (columnMapping?.e === undefined || columnMapping.n === undefined) {
+    return 'Não foi possível identificar as colunas automaticamente. Indique qual coluna do arquivo corresponde a cada campo abaixo.';
+  }
+  const proposed = options.find(({ value }) => value === String(columnMapping.h))?.label;
+  return proposed
+    ? `E e N foram reconhecidos. Confira se a altitude dos pontos está mesmo em "${proposed}", e se o nome está certo.`
+    : 'E e N foram reconhecidos. Indique em que coluna está a altitude dos pontos, se o arquivo tiver.';
+}
+
+function RawFilePreview({ rawHeaders = [], rawRows = [] }: RawTable) {
+  if (rawRows.length === 0) return null;
+  return (
+    <Card title="Prévia do arquivo">
+      <TableFrame label="Primeiras linhas do arquivo">
+        {rawHeaders.length > 0 && (
+          <thead>
+            <tr>
+              {rawHeaders.map((header, column) => (
+                <th key={column} scope="col">
+                  {header || `col ${column + 1}`}
+                </th>
+              ))}
+            </tr>
+          </thead>
+        )}
+        <tbody>
+          {rawRows.map((cells, row) => (
+            <tr key={row}>
+              {cells.map((cell, column) => (
+                <td key={column}>{cell}</td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </TableFrame>
+    </Card>
   );
 }

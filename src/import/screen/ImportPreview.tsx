@@ -22,33 +22,6 @@ export const importFormatLabels: { [format in ImportFormat]?: string } = {
   unknown: 'Desconhecido',
 };
 
-function Summary({ result, coordinateSystem }: { result: ImportResult; coordinateSystem?: string }) {
-  const lines = [
-    ['Formato:', importFormatLabels[result.detectedFormat] ?? result.detectedFormat],
-    ['Pontos importados:', result.points.length],
-    ['Aba:', result.sourceSheet],
-    ['Sistema de coordenadas:', coordinateSystem],
-  ].filter(([, value]) => value);
-  return (
-    <Card
-      title={
-        <>
-          <span aria-hidden="true">✅</span> <span>Arquivo processado com sucesso</span>
-        </>
-      }
-    >
-      <dl className={styles.summary}>
-        {lines.map(([label, value]) => (
-          <div key={label}>
-            <dt>{label}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </dl>
-    </Card>
-  );
-}
-
 interface ImportPreviewProps {
   result: ImportResult;
   /** What the user had chosen before looking at the map. */
@@ -123,6 +96,33 @@ export function ImportPreview({
         Escolher outro arquivo
       </Button>
     </ImportFrame>
+  );
+}
+
+function Summary({ result, coordinateSystem }: { result: ImportResult; coordinateSystem?: string }) {
+  const lines = [
+    ['Formato:', importFormatLabels[result.detectedFormat] ?? result.detectedFormat],
+    ['Pontos importados:', result.points.length],
+    ['Aba:', result.sourceSheet],
+    ['Sistema de coordenadas:', coordinateSystem],
+  ].filter(([, value]) => value);
+  return (
+    <Card
+      title={
+        <>
+          <span aria-hidden="true">✅</span> <span>Arquivo processado com sucesso</span>
+        </>
+      }
+    >
+      <dl className={styles.summary}>
+        {lines.map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+    </Card>
   );
 }
 

@@ -37,6 +37,51 @@ interface LotChooserProps {
   onBack?: () => void;
 }
 
+export function LotChooser({
+  result,
+  choiceBefore,
+  isBusy,
+  onChoose,
+  onSendToSatellite,
+  onChooseAnother,
+  onBack,
+}: LotChooserProps) {
+  const { cadParcelOptions: options, warnings } = result;
+  const lots = options.filter(hasOutline);
+  return (
+    <ImportFrame subtitle="Escolha o lote que será importado" onBack={onBack}>
+      <Card title="O desenho tem mais de um lote fechado">
+        <p>
+          Cada lote segue como um projeto separado para memorial, planta e documentos. Selecione qual deseja
+          usar agora.
+        </p>
+      </Card>
+      {warnings.length > 0 && <WarningList warnings={warnings} />}
+      {onSendToSatellite && lots.length > 0 && (
+        <LotsOnSatellite
+          result={result}
+          lots={lots}
+          choiceBefore={choiceBefore}
+          isBusy={isBusy}
+          onSend={onSendToSatellite}
+        />
+      )}
+      <p>Ou escolha da lista:</p>
+      <ChoiceList
+        options={options.map(({ id, name, pointCount, areaLabel }) => ({
+          value: id,
+          name,
+          detail: [countOf(pointCount, 'vértice'), areaLabel].filter(Boolean).join(' · '),
+        }))}
+        isBusy={isBusy}
+        busyLabel="Lendo lote…"
+        onChoose={onChoose}
+        onChooseAnother={onChooseAnother}
+      />
+    </ImportFrame>
+  );
+}
+
 const systemPlaceholders = { datum: 'Datum…', zone: 'Fuso UTM…', hemisphere: 'Hemisfério…' };
 
 interface LotsOnSatelliteProps extends Pick<LotChooserProps, 'result' | 'choiceBefore' | 'isBusy'> {
@@ -96,50 +141,5 @@ function LotsOnSatellite({
         🛰️ Ver todos os lotes no satélite
       </Button>
     </Card>
-  );
-}
-
-export function LotChooser({
-  result,
-  choiceBefore,
-  isBusy,
-  onChoose,
-  onSendToSatellite,
-  onChooseAnother,
-  onBack,
-}: LotChooserProps) {
-  const { cadParcelOptions: options, warnings } = result;
-  const lots = options.filter(hasOutline);
-  return (
-    <ImportFrame subtitle="Escolha o lote que será importado" onBack={onBack}>
-      <Card title="O desenho tem mais de um lote fechado">
-        <p>
-          Cada lote segue como um projeto separado para memorial, planta e documentos. Selecione qual deseja
-          usar agora.
-        </p>
-      </Card>
-      {warnings.length > 0 && <WarningList warnings={warnings} />}
-      {onSendToSatellite && lots.length > 0 && (
-        <LotsOnSatellite
-          result={result}
-          lots={lots}
-          choiceBefore={choiceBefore}
-          isBusy={isBusy}
-          onSend={onSendToSatellite}
-        />
-      )}
-      <p>Ou escolha da lista:</p>
-      <ChoiceList
-        options={options.map(({ id, name, pointCount, areaLabel }) => ({
-          value: id,
-          name,
-          detail: [countOf(pointCount, 'vértice'), areaLabel].filter(Boolean).join(' · '),
-        }))}
-        isBusy={isBusy}
-        busyLabel="Lendo lote…"
-        onChoose={onChoose}
-        onChooseAnother={onChooseAnother}
-      />
-    </ImportFrame>
   );
 }

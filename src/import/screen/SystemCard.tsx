@@ -24,12 +24,6 @@ interface SystemCardProps {
   systemChoice: SystemChoice;
 }
 
-function describeNamedSystem(result: ImportResult): string {
-  const { datum, zone, hemisphere } = suggestNamedSystem(result);
-  const named = [datum, zone && `fuso ${zone}${hemisphere}`].filter(Boolean).join(', ');
-  return named ? `O desenho indica ${named}.` : 'O arquivo não informa datum, fuso e hemisfério.';
-}
-
 /** Asks for what the file doesn't say of its coordinate system. */
 export function SystemCard({ result, systemChoice }: SystemCardProps) {
   const { question, choice, choose, last, system } = systemChoice;
@@ -62,6 +56,12 @@ export function SystemCard({ result, systemChoice }: SystemCardProps) {
     );
   }
   return null;
+}
+
+function describeNamedSystem(result: ImportResult): string {
+  const { datum, zone, hemisphere } = suggestNamedSystem(result);
+  const named = [datum, zone && `fuso ${zone}${hemisphere}`].filter(Boolean).join(', ');
+  return named ? `O desenho indica ${named}.` : 'O arquivo não informa datum, fuso e hemisfério.';
 }
 
 /** What the user is asked about a survey's coordinate system, and what is chosen so far. */

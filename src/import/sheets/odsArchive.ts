@@ -41,6 +41,61 @@ const localHeaderFields = { nameLength: 26, extraLength: 28, length: 30 };
 
 const viewBytes = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
+/** Contents that are not compressed. */
+const storedMethod = 0;
+
+/** The text of a spreadsheet's `content.xml`. */
+export function extractOdsContent(bytes: Uint8Array): string {
+  if (bytes.length === 0) throw new ImportParseError('EMPTY_FILE', 'O arquivo ODS está vazio.');
+  if (bytes.length > maxFileBytes) {
+    throw new ImportParseError('ODS_LIMIT_EXCEEDED', 'O arquivo ODS ultrapassa o limite seguro de 32 MB.');
+  }
+  const unpacked = new Map<string, string>();
+  try {
+    for (const [name, entry] of findSafeEntries(bytes)) {
+      unpacked.set(name, new TextDecoder().decode(unpackEntry(bytes, entry)));
+    }
+  } catch (error) {
+    if (error instanceof ImportParseError) throw error;
+    throw new ImportParseError('CORRUPT_FILE', 'O arquivo não é um contêiner ODS válido.');
+  }
+  if (unpacked.get('mimetype')?.trim() !== odsMediaType) {
+    throw new ImportParseError('CORRUPT_FILE', 'O arquivo não possui o mimetype de uma planilha ODS.');
+  }
+  const content = unpacked.get('content.xml');
+  if (content === undefined) {
+    throw new ImportParseError('CORRUPT_FILE', 'ODS inválido: content.xml ausente.');
+  }
+  return content;
+}
+
+/** Finds the two entries that are read, refusing the archive by its declared sizes before anything is inflated. */
+function findSafeEntries(bytes: Uint8Array): Map<string, ZipEntryInfo> {
+  const entries = new Map<string, ZipEntryInfo>();
+  let count = 0;
+  let unpackedBytes = 0;
+  for (const entry of readZipDirectory(bytes)) {
+    count++;
+    unpackedBytes += entry.size;
+    if (count > maxEntries || unpackedBytes > maxUnpackedBytes) {
+      throw new ImportParseError(
+        'ODS_LIMIT_EXCEEDED',
+        'O conteúdo descompactado da planilha ultrapassa o limite seguro.',
+      );
+    }
+    if (entry.name === 'content.xml') {
+      if (entry.size > maxContentBytes) throw new ImportParseError('ODS_LIMIT_EXCEEDED', contentTooLarge);
+      entries.set(entry.name, entry);
+    } else if (entry.name === 'mimetype') {
+      if (entry.size > maxMimetypeBytes) {
+        throw new ImportParseError('CORRUPT_FILE', 'O mimetype da planilha ODS é inválido.');
+      }
+      entries.set(entry.name, entry);
+    }
+  }
+  return entries;
+}
+
 /** The entries of the archive's directory, in its order, without touching their contents. */
 function* readZipDirectory(bytes: Uint8Array): Generator<ZipEntryInfo> {
   const view = viewBytes(bytes);
@@ -84,9 +139,6 @@ function unpackEntry(bytes: Uint8Array, { headerOffset, ...entry }: ZipEntryInfo
   return content;
 }
 
-/** Contents that are not compressed. */
-const storedMethod = 0;
-
 /** Inflates in small steps, because the declared size may be a lie. */
 function inflateContent(packed: Uint8Array): Uint8Array {
   const step = 2 ** 14;
@@ -101,56 +153,4 @@ function inflateContent(packed: Uint8Array): Uint8Array {
     inflate.push(packed.subarray(i, i + step), i + step >= packed.length);
   }
   return joinBytes(chunks);
-}
-
-/** Finds the two entries that are read, refusing the archive by its declared sizes before anything is inflated. */
-function findSafeEntries(bytes: Uint8Array): Map<string, ZipEntryInfo> {
-  const entries = new Map<string, ZipEntryInfo>();
-  let count = 0;
-  let unpackedBytes = 0;
-  for (const entry of readZipDirectory(bytes)) {
-    count++;
-    unpackedBytes += entry.size;
-    if (count > maxEntries || unpackedBytes > maxUnpackedBytes) {
-      throw new ImportParseError(
-        'ODS_LIMIT_EXCEEDED',
-        'O conteúdo descompactado da planilha ultrapassa o limite seguro.',
-      );
-    }
-    if (entry.name === 'content.xml') {
-      if (entry.size > maxContentBytes) throw new ImportParseError('ODS_LIMIT_EXCEEDED', contentTooLarge);
-      entries.set(entry.name, entry);
-    } else if (entry.name === 'mimetype') {
-      if (entry.size > maxMimetypeBytes) {
-        throw new ImportParseError('CORRUPT_FILE', 'O mimetype da planilha ODS é inválido.');
-      }
-      entries.set(entry.name, entry);
-    }
-  }
-  return entries;
-}
-
-/** The text of a spreadsheet's `content.xml`. */
-export function extractOdsContent(bytes: Uint8Array): string {
-  if (bytes.length === 0) throw new ImportParseError('EMPTY_FILE', 'O arquivo ODS está vazio.');
-  if (bytes.length > maxFileBytes) {
-    throw new ImportParseError('ODS_LIMIT_EXCEEDED', 'O arquivo ODS ultrapassa o limite seguro de 32 MB.');
-  }
-  const unpacked = new Map<string, string>();
-  try {
-    for (const [name, entry] of findSafeEntries(bytes)) {
-      unpacked.set(name, new TextDecoder().decode(unpackEntry(bytes, entry)));
-    }
-  } catch (error) {
-    if (error instanceof ImportParseError) throw error;
-    throw new ImportParseError('CORRUPT_FILE', 'O arquivo não é um contêiner ODS válido.');
-  }
-  if (unpacked.get('mimetype')?.trim() !== odsMediaType) {
-    throw new ImportParseError('CORRUPT_FILE', 'O arquivo não possui o mimetype de uma planilha ODS.');
-  }
-  const content = unpacked.get('content.xml');
-  if (content === undefined) {
-    throw new ImportParseError('CORRUPT_FILE', 'ODS inválido: content.xml ausente.');
-  }
-  return content;
 }

@@ -23,43 +23,6 @@ const allLabels = Object.values(identificationLabels);
 const isLabel = (text: string) =>
   /:\s*$/.test(text) || allLabels.some((label) => label.test(normalizeOdsLabel(text)));
 
-function readCell(sheet: OdsSheet, { row, column }: SheetCell): string {
-  return odsCellText(sheet.rows.find(({ index }) => index === row)?.cells[column]).trim();
-}
-
-const isOfficialTemplate = (sheet: OdsSheet) =>
-  sigefIdentificationAnchors.every(
-    (anchor) => normalizeOdsLabel(readCell(sheet, anchor)) === normalizeOdsLabel(anchor.text),
-  );
-
-/**
- * The value beside a label, else below it. Looking for it ends at the next label: that one's text is not the
- * value of a field left blank.
- */
-function findIdentificationValue(sheet: OdsSheet, label: RegExp): string {
-  const texts = sheet.rows.map(({ cells }) => Array.from(cells, (cell) => odsCellText(cell).trim()));
-  for (const [row, cells] of texts.entries()) {
-    for (const [column, text] of cells.entries()) {
-      if (!text || !label.test(normalizeOdsLabel(text))) continue;
-      const beside = cells.slice(column + 1).find(Boolean);
-      if (beside && !isLabel(beside)) return beside;
-      for (const below of texts.slice(row + 1, row + 3)) {
-        if (below.some(isLabel)) break;
-        const value = below.find(Boolean);
-        if (value) return value;
-      }
-    }
-  }
-  return '';
-}
-
-function readField(sheet: OdsSheet, field: IdentificationField): string {
-  const fixedCell = readCell(sheet, sigefIdentificationCells[field]);
-  // In the official template a blank cell is a blank field, whatever stands around it.
-  if (isOfficialTemplate(sheet)) return fixedCell;
-  return findIdentificationValue(sheet, identificationLabels[field]) || (isLabel(fixedCell) ? '' : fixedCell);
-}
-
 /** "Cuiabá-MT; Várzea Grande" names its first municipality and, when written so, the state. */
 function splitMunicipality(text: string): Pick<PropertyInfo, 'municipio' | 'uf'> {
   const first = text.replace(/[;,\n].*/s, '').trim();
@@ -90,4 +53,41 @@ export function readIdentificationSheet(sheets: readonly OdsSheet[]): SheetIdent
     prefilledInfo: filled.length > 0 ? Object.fromEntries(filled) : undefined,
     importedSigef: { cns: readField(sheet, 'cns') || undefined, sncr: sncr || undefined },
   };
+}
+
+function readField(sheet: OdsSheet, field: IdentificationField): string {
+  const fixedCell = readCell(sheet, sigefIdentificationCells[field]);
+  // In the official template a blank cell is a blank field, whatever stands around it.
+  if (isOfficialTemplate(sheet)) return fixedCell;
+  return findIdentificationValue(sheet, identificationLabels[field]) || (isLabel(fixedCell) ? '' : fixedCell);
+}
+
+function readCell(sheet: OdsSheet, { row, column }: SheetCell): string {
+  return odsCellText(sheet.rows.find(({ index }) => index === row)?.cells[column]).trim();
+}
+
+const isOfficialTemplate = (sheet: OdsSheet) =>
+  sigefIdentificationAnchors.every(
+    (anchor) => normalizeOdsLabel(readCell(sheet, anchor)) === normalizeOdsLabel(anchor.text),
+  );
+
+/**
+ * The value beside a label, else below it. Looking for it ends at the next label: that one's text is not the
+ * value of a field left blank.
+ */
+function findIdentificationValue(sheet: OdsSheet, label: RegExp): string {
+  const texts = sheet.rows.map(({ cells }) => Array.from(cells, (cell) => odsCellText(cell).trim()));
+  for (const [row, cells] of texts.entries()) {
+    for (const [column, text] of cells.entries()) {
+      if (!text || !label.test(normalizeOdsLabel(text))) continue;
+      const beside = cells.slice(column + 1).find(Boolean);
+      if (beside && !isLabel(beside)) return beside;
+      for (const below of texts.slice(row + 1, row + 3)) {
+        if (below.some(isLabel)) break;
+        const value = below.find(Boolean);
+        if (value) return value;
+      }
+    }
+  }
+  return '';
 }

@@ -118,6 +118,9 @@ function askForSheet(sheets: readonly FilledSheet[], { question }: SheetWords): 
   );
 }
 
+const writeSheet = ({ rows }: OdsSheet) =>
+  rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
+
 /** "001" and "M-01" can be the number 1 in a format of its own: then it is a name. */
 const formattedName = /^(?:0\d+$|\p{L})/u;
 
@@ -128,9 +131,6 @@ const writeCell = (cell: OdsCell | undefined) =>
   cell?.number === undefined || formattedName.test(cell.text)
     ? escapeCsvCell(odsCellText(cell))
     : String(cell.number).replace('.', ',');
-
-const writeSheet = ({ rows }: OdsSheet) =>
-  rows.map(({ cells }) => `${Array.from(cells, writeCell).join(';')}\n`).join('');
 
 /** A sheet of notes says nothing about the others. */
 const hasColumns = ({ rows }: OdsSheet) => rows.some(({ cells }) => cells.filter(Boolean).length >= 2);

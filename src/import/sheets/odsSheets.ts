@@ -87,26 +87,6 @@ export function readOdsRepeat(element: Element, attribute: string, limit: number
   return count;
 }
 
-/** In a paragraph a tab, a line break and every further blank are elements without text. */
-const blankElements = ['s', 'tab', 'line-break'];
-
-function readWrittenText(node: Node): string {
-  if (!(node instanceof Element)) return node instanceof Text ? node.data : '';
-  return blankElements.includes(node.localName) ? ' ' : [...node.childNodes].map(readWrittenText).join('');
-}
-
-function readOdsCell(element: Element): OdsCell | undefined {
-  const text = [...element.children]
-    .filter((child) => child.namespaceURI === odsNamespaces.text && child.localName === 'p')
-    .map((paragraph) => readWrittenText(paragraph).replace(/\s+/g, ' ').trim())
-    .filter(Boolean)
-    .join('\n');
-  const officeValue = element.getAttributeNS(odsNamespaces.office, 'value') ?? undefined;
-  if (!text && officeValue === undefined) return undefined;
-  const number = officeValue?.trim() ? Number(officeValue) : Number.NaN;
-  return { text, officeValue, number: Number.isFinite(number) ? number : undefined };
-}
-
 export function readOdsRowCells(row: Element, index: number): OdsRow {
   const cells: OdsRow['cells'] = [];
   let column = 0;
@@ -121,6 +101,26 @@ export function readOdsRowCells(row: Element, index: number): OdsRow {
     column += repeat;
   }
   return { index, cells };
+}
+
+function readOdsCell(element: Element): OdsCell | undefined {
+  const text = [...element.children]
+    .filter((child) => child.namespaceURI === odsNamespaces.text && child.localName === 'p')
+    .map((paragraph) => readWrittenText(paragraph).replace(/\s+/g, ' ').trim())
+    .filter(Boolean)
+    .join('\n');
+  const officeValue = element.getAttributeNS(odsNamespaces.office, 'value') ?? undefined;
+  if (!text && officeValue === undefined) return undefined;
+  const number = officeValue?.trim() ? Number(officeValue) : Number.NaN;
+  return { text, officeValue, number: Number.isFinite(number) ? number : undefined };
+}
+
+/** In a paragraph a tab, a line break and every further blank are elements without text. */
+const blankElements = ['s', 'tab', 'line-break'];
+
+function readWrittenText(node: Node): string {
+  if (!(node instanceof Element)) return node instanceof Text ? node.data : '';
+  return blankElements.includes(node.localName) ? ' ' : [...node.childNodes].map(readWrittenText).join('');
 }
 
 export function readOdsTableRows(table: Element): OdsRow[] {

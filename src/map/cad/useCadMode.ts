@@ -33,14 +33,6 @@ export interface CadMode {
 /** Whether the map still shows the whole country, as when it opens without anything to show. */
 const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.min;
 
-/** Moves the map to the ring, unless a part of it is in view already. */
-function showRing(surface: Surface, ring: readonly LatLon[]): void {
-  const view = surface.latest();
-  if (isInSight(ring, view) && !isFarthest(surface)) return;
-  const frame = findFirstView({ ...view, features: [], vertices: ring });
-  surface.show(frame, frame.zoom);
-}
-
 const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa. Isso toma o lugar dela?';
 
 const placesOf = ({ drawing: { entities } }: CadState) => entities.flatMap(({ vertices }) => vertices);
@@ -102,4 +94,12 @@ export function useCadMode(
       setAsking(false);
     },
   };
+}
+
+/** Moves the map to the ring, unless a part of it is in view already. */
+function showRing(surface: Surface, ring: readonly LatLon[]): void {
+  const view = surface.latest();
+  if (isInSight(ring, view) && !isFarthest(surface)) return;
+  const frame = findFirstView({ ...view, features: [], vertices: ring });
+  surface.show(frame, frame.zoom);
 }

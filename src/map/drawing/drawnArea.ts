@@ -19,14 +19,6 @@ export interface AreaDrawing {
 
 export const noDrawing: AreaDrawing = { vertices: [], isClearing: false };
 
-const mostUndoSteps = 100;
-
-/** The drawing after a step that can be undone. */
-function takeStep(drawing: AreaDrawing, change: Pick<AreaDrawing, 'vertices' | 'selected'>): AreaDrawing {
-  const { former = [], vertices } = drawing;
-  return { ...drawing, ...change, former: [...former, vertices].slice(-mostUndoSteps) };
-}
-
 export function nameOfVertex(vertices: readonly RingVertex[], index: number): string {
   return nameCorners(vertices)[index] ?? `P${index + 1}`;
 }
@@ -49,6 +41,14 @@ export function addVertex(drawing: AreaDrawing, place: LatLon, pixelOf: PixelOf)
     distanceToSide(tap, corner, pixelOf(valueAround(vertices, neighbour)));
   const index = distanceTo(selected + 1) <= distanceTo(selected - 1) ? selected + 1 : selected;
   return takeStep(drawing, { vertices: vertices.toSpliced(index, 0, place), selected: index });
+}
+
+const mostUndoSteps = 100;
+
+/** The drawing after a step that can be undone. */
+function takeStep(drawing: AreaDrawing, change: Pick<AreaDrawing, 'vertices' | 'selected'>): AreaDrawing {
+  const { former = [], vertices } = drawing;
+  return { ...drawing, ...change, former: [...former, vertices].slice(-mostUndoSteps) };
 }
 
 /** Puts a vertex on the nearest side of a finished outline, and selects it. */

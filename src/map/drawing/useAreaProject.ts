@@ -9,21 +9,6 @@ import { recordMapUsage } from '../usage';
 import { forgetDrawingDraft } from './drawingDraft';
 import type { DrawnArea } from './useDrawnArea';
 
-/** A new project is stored within this time, unless the device is full. */
-const longestSaveMs = 10_000;
-
-/** Deletes the drawing and a walked track once the project that is now made of them is stored. */
-function releaseOnceSaved(area: readonly LatLon[]): void {
-  const beganAt = Date.now();
-  const stop = onProjectsChanged((isElsewhere) => {
-    if (isElsewhere || !listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) return;
-    stop();
-    forgetDrawingDraft(area);
-    void releaseTrackOfArea(area);
-  });
-  setTimeout(stop, longestSaveMs);
-}
-
 export interface AreaProject {
   isBusy: boolean;
   /** Begins a project from the drawn area. */
@@ -68,4 +53,19 @@ export function useAreaProject(
       }
     },
   };
+}
+
+/** A new project is stored within this time, unless the device is full. */
+const longestSaveMs = 10_000;
+
+/** Deletes the drawing and a walked track once the project that is now made of them is stored. */
+function releaseOnceSaved(area: readonly LatLon[]): void {
+  const beganAt = Date.now();
+  const stop = onProjectsChanged((isElsewhere) => {
+    if (isElsewhere || !listProjectHeads().some(({ createdAt }) => createdAt >= beganAt)) return;
+    stop();
+    forgetDrawingDraft(area);
+    void releaseTrackOfArea(area);
+  });
+  setTimeout(stop, longestSaveMs);
 }

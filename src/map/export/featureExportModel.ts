@@ -52,20 +52,6 @@ export function hasExportablePolygon(feature: PublicFeature): boolean {
   return featurePolygons(feature.geometry).length > 0;
 }
 
-function isExportAttribute(key: string): key is keyof ExportAttributes {
-  return (exportAttributeKeys as readonly string[]).includes(key);
-}
-
-function exportAttributes({ properties }: PublicFeature): ExportAttributes {
-  const attributes: ExportAttributes = {};
-  for (const [name, value] of Object.entries(properties)) {
-    const key = name.toLowerCase();
-    const text = String(value ?? '').trim();
-    if (isExportAttribute(key) && text) attributes[key] = text;
-  }
-  return attributes;
-}
-
 const originCodes: Record<string, string> = {
   'car-area-imovel': 'CAR',
   'sigef-parcela': 'SIGEF',
@@ -100,6 +86,20 @@ export function buildFeatureExportModel(feature: PublicFeature): FeatureExportMo
       attributes.nome_area || attributes.cod_imovel || attributes.parcela_co || feature.sourceLabel || origin,
     areaHa: feature.areaHa && feature.areaHa > 0 ? feature.areaHa : measureAreaHa(polygons, zone),
   };
+}
+
+function exportAttributes({ properties }: PublicFeature): ExportAttributes {
+  const attributes: ExportAttributes = {};
+  for (const [name, value] of Object.entries(properties)) {
+    const key = name.toLowerCase();
+    const text = String(value ?? '').trim();
+    if (isExportAttribute(key) && text) attributes[key] = text;
+  }
+  return attributes;
+}
+
+function isExportAttribute(key: string): key is keyof ExportAttributes {
+  return (exportAttributeKeys as readonly string[]).includes(key);
 }
 
 /** The area of the outer rings without their holes; undefined for polygons without area. */

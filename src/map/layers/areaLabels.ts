@@ -122,18 +122,18 @@ export function placeSideLabels(sides: readonly PlacedSide[], obstacles: Obstacl
 
 type MeasuredSide = PlacedSide & { length: number };
 
-/** A point as far along a side, from `start`, and across it. */
-function pointAt({ from, to, length }: MeasuredSide, start: Pixel, along: number, across = 0): Pixel {
-  const [ux, uy] = [(to.x - from.x) / length, (to.y - from.y) / length];
-  return { x: start.x + ux * along - uy * across, y: start.y + uy * along + ux * across };
-}
-
 /** Where the middle of a side's label may be, the best place first. */
 function listPlaces(side: MeasuredSide): Pixel[] {
   const middle = middleOf(side);
   return shiftsPx
     .filter((shift) => Math.abs(shift) <= shortShiftPx || side.length / 2 >= leastHalfPx + Math.abs(shift))
     .map((shift) => pointAt(side, middle, shift));
+}
+
+/** A point as far along a side, from `start`, and across it. */
+function pointAt({ from, to, length }: MeasuredSide, start: Pixel, along: number, across = 0): Pixel {
+  const [ux, uy] = [(to.x - from.x) / length, (to.y - from.y) / length];
+  return { x: start.x + ux * along - uy * across, y: start.y + uy * along + ux * across };
 }
 
 const listPoints = (side: MeasuredSide, middle: Pixel): Pixel[] =>

@@ -143,13 +143,13 @@ export function chooseTapped({ imported, registries, municipalities }: Shown, ta
   return boundary ? { kind: 'boundary', boundary } : { kind: 'nothing' };
 }
 
-function mainRing({ geometry }: PublicFeature) {
-  return getMainPolygonRings(geometry)?.[0];
-}
-
 function areaOf(feature: PublicFeature): number {
   const ring = mainRing(feature);
   return ring ? lonLatRingArea(ring) : Number.POSITIVE_INFINITY;
+}
+
+function mainRing({ geometry }: PublicFeature) {
+  return getMainPolygonRings(geometry)?.[0];
 }
 
 /** The smallest first: a lot comes before the farm that it lies in. */

@@ -114,11 +114,6 @@ function editOutline(groups: Groups, feature: PublicFeature, goOn?: () => void):
 export const liesOnProperty = ({ sourceId }: PublicFeature) =>
   sourceId === prodesLayerId || sourceId === 'ibama-embargo';
 
-function isProperty(feature: PublicFeature): boolean {
-  const layer = findPublicLayer(feature.sourceId);
-  return layer ? layer.isProperty === true : !isFarmAlert(feature);
-}
-
 /**
  * The property on which a clearing or an embargo lies: the user's own before a registry's of those that were tapped with
  * it, else what the registries have there. Or a sentence that says why there is none.
@@ -130,6 +125,11 @@ export async function findPropertyUnder(
   const known = tapped.filter(isProperty);
   const own = known.find(({ sourceId }) => !findPublicLayer(sourceId));
   return own ?? known[0] ?? askForProperty(feature);
+}
+
+function isProperty(feature: PublicFeature): boolean {
+  const layer = findPublicLayer(feature.sourceId);
+  return layer ? layer.isProperty === true : !isFarmAlert(feature);
 }
 
 async function askForProperty({ geometry }: PublicFeature): Promise<PublicFeature | string> {

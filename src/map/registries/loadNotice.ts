@@ -48,16 +48,6 @@ export function describeTooFar(layers: readonly (Named & { base: LayerBase })[])
   };
 }
 
-/** "30 imóveis, 6 desmatamentos". Each registry is counted by itself, since the same farm is in several. */
-function countAreas(layers: readonly LoadedLayer[]): string {
-  return layers
-    .map(({ noun: [one, many], count, label }) => {
-      const isAlone = layers.filter(({ noun }) => noun[0] === one).length === 1;
-      return `${countOf(count, one, many)}${isAlone ? '' : ` (${label.split(' — ')[0]})`}`;
-    })
-    .join(', ');
-}
-
 const listLabels = (layers: readonly LoadedLayer[]) => layers.map(({ label }) => label).join(', ');
 
 interface LoadedView {
@@ -118,4 +108,14 @@ function describeOffline(
         ? `Sem internet, não há dados de: ${listLabels(missing)}.`
         : describeEmpty(layers, zoom),
   };
+}
+
+/** "30 imóveis, 6 desmatamentos". Each registry is counted by itself, since the same farm is in several. */
+function countAreas(layers: readonly LoadedLayer[]): string {
+  return layers
+    .map(({ noun: [one, many], count, label }) => {
+      const isAlone = layers.filter(({ noun }) => noun[0] === one).length === 1;
+      return `${countOf(count, one, many)}${isAlone ? '' : ` (${label.split(' — ')[0]})`}`;
+    })
+    .join(', ');
 }

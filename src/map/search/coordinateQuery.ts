@@ -39,46 +39,13 @@ const coordinateForms: readonly RegExp[] = [
   /^(?:https?:.*?[@=/:]|geo:)(-?\d{1,3}\.\d+),\+?(-?\d{1,3}\.\d+)/,
 ];
 
-/** Reads the two angles of a match, which may be latitude and longitude in either order. */
-function readAngles([, first = '', second = '']: RegExpExecArray): LatLon | undefined {
-  const [a, b] = [readAngle(first), readAngle(second)];
-  const [letterA, letterB] = [first, second].map((text) => /[a-z]/.exec(text)?.[0]);
-  if (letterA && letterB) {
-    if (isOfLatitude(letterA) === isOfLatitude(letterB)) return undefined;
-    return isOfLatitude(letterA) ? { lat: a, lon: b } : { lat: b, lon: a };
-  }
-  const written = { lat: a, lon: b };
-  const exchanged = { lat: b, lon: a };
-  // SIGEF's memorials and many files name the longitude first.
-  return !isNearBrazil(written) && isNearBrazil(exchanged) ? exchanged : written;
-}
-
 const isOfLatitude = (letter: string) => 'ns'.includes(letter);
-
-function readAngle(text: string): number {
-  const written = text.match(/\d+(?:[.,]\d+)?/g) ?? [];
-  const [degrees = Number.NaN, minutes, seconds] = written.map(readNumber);
-  const size = joinDms(degrees, minutes, seconds);
-  return /[-swo]/.test(text) ? -size : size;
-}
 
 const isNearBrazil = ({ lat, lon }: LatLon) => lat > -35 && lat < 7 && lon > -75 && lon < -28;
 
 /** Also false for coordinates that are not a number. */
 export function isOnEarth({ lat, lon }: LatLon): boolean {
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-}
-
-function simplify(text: string): string {
-  return text
-    .toLowerCase()
-    .replace(/[−–]/g, '-')
-    .replace(/''|[″”“]/g, '"')
-    .replace(/[′’‘´]/g, "'")
-    .replaceAll('º', '°')
-    .replaceAll('%2c', ',')
-    .replace(joiningWord, ', ')
-    .replace(/^[\s(]+|[\s).,;]+$/g, '');
 }
 
 /** The position that a text names, in degrees or in UTM, with a zoom to show it at. */
@@ -94,4 +61,37 @@ export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) 
   const utm = parseUtmPair(text, { zone: '', hemisphere: 'S', e: '', n: '' });
   const position = utm && locateUtmEntry(utm);
   return position && { ...position, zoom: coordinateZoom };
+}
+
+function simplify(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[−–]/g, '-')
+    .replace(/''|[″”“]/g, '"')
+    .replace(/[′’‘´]/g, "'")
+    .replaceAll('º', '°')
+    .replaceAll('%2c', ',')
+    .replace(joiningWord, ', ')
+    .replace(/^[\s(]+|[\s).,;]+$/g, '');
+}
+
+/** Reads the two angles of a match, which may be latitude and longitude in either order. */
+function readAngles([, first = '', second = '']: RegExpExecArray): LatLon | undefined {
+  const [a, b] = [readAngle(first), readAngle(second)];
+  const [letterA, letterB] = [first, second].map((text) => /[a-z]/.exec(text)?.[0]);
+  if (letterA && letterB) {
+    if (isOfLatitude(letterA) === isOfLatitude(letterB)) return undefined;
+    return isOfLatitude(letterA) ? { lat: a, lon: b } : { lat: b, lon: a };
+  }
+  const written = { lat: a, lon: b };
+  const exchanged = { lat: b, lon: a };
+  // SIGEF's memorials and many files name the longitude first.
+  return !isNearBrazil(written) && isNearBrazil(exchanged) ? exchanged : written;
+}
+
+function readAngle(text: string): number {
+  const written = text.match(/\d+(?:[.,]\d+)?/g) ?? [];
+  const [degrees = Number.NaN, minutes, seconds] = written.map(readNumber);
+  const size = joinDms(degrees, minutes, seconds);
+  return /[-swo]/.test(text) ? -size : size;
 }

@@ -9,6 +9,11 @@ import type { PlaceSearchResult } from './geocodePlace';
 const recentsKey = () => userKey('velunor-map-recents');
 const maxRecents = 5;
 
+/** Newest first. */
+export function loadRecentPlaces(): PlaceSearchResult[] {
+  return readRecords(recentsKey()).filter(isPlace);
+}
+
 function isPlace(value: unknown): value is PlaceSearchResult {
   return (
     isRecord(value) &&
@@ -17,11 +22,6 @@ function isPlace(value: unknown): value is PlaceSearchResult {
     typeof value.lon === 'number' &&
     typeof value.zoom === 'number'
   );
-}
-
-/** Newest first. */
-export function loadRecentPlaces(): PlaceSearchResult[] {
-  return readRecords(recentsKey()).filter(isPlace);
 }
 
 export function saveRecentPlace(place: PlaceSearchResult): void {

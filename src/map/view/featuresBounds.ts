@@ -8,6 +8,14 @@ import { isFarmAlert } from '../../farm/farmFeatures';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 
+/** The corners of the features' main outlines, and all places of alerts. */
+export function listFramedPlaces(features: readonly PublicFeature[]): LatLon[] {
+  return features
+    .flatMap(listFramedRings)
+    .flatMap((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat)))
+    .map(([lon, lat]) => ({ lat, lon }));
+}
+
 /** Of an alert each part is a place of its own, such as one of several fires. */
 function listFramedRings(feature: PublicFeature): LonLatRing[] {
   if (isFarmAlert(feature)) return listOuterRings(feature.geometry);
@@ -25,14 +33,6 @@ function dropStrayCorners(outline: LonLatRing): LonLatRing {
     (corner) =>
       Math.abs(corner[0] - lon) <= largestSurveyDeg && Math.abs(corner[1] - lat) <= largestSurveyDeg,
   );
-}
-
-/** The corners of the features' main outlines, and all places of alerts. */
-export function listFramedPlaces(features: readonly PublicFeature[]): LatLon[] {
-  return features
-    .flatMap(listFramedRings)
-    .flatMap((ring) => ring.filter(([lon, lat]) => Number.isFinite(lon + lat)))
-    .map(([lon, lat]) => ({ lat, lon }));
 }
 
 /** The box around them; undefined when the features have none. */

@@ -3,6 +3,19 @@ import { resolveDocumentFonts } from './pdfFonts';
 
 type Engine = typeof import('pdfmake/build/pdfmake');
 
+/**
+ * The PDF of a layout definition, as bytes of its own. The engine writes its measures into the
+ * definition: build a new one for each call.
+ */
+export async function renderDocumentPdf(
+  definition: TDocumentDefinitions,
+  options?: BufferOptions,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const engine = await loadDocumentEngine();
+  const buffer = await engine.createPdf(definition, options).getBuffer();
+  return new Uint8Array(buffer);
+}
+
 let loading: Promise<Engine> | undefined;
 
 /** Loads the layout engine and its fonts; calling it early shortens the first document. */
@@ -24,17 +37,4 @@ async function startEngine(): Promise<Engine> {
   // Pictures come as data URLs; an address in a user's record is never followed.
   engine.setUrlAccessPolicy(() => false);
   return engine;
-}
-
-/**
- * The PDF of a layout definition, as bytes of its own. The engine writes its measures into the
- * definition: build a new one for each call.
- */
-export async function renderDocumentPdf(
-  definition: TDocumentDefinitions,
-  options?: BufferOptions,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const engine = await loadDocumentEngine();
-  const buffer = await engine.createPdf(definition, options).getBuffer();
-  return new Uint8Array(buffer);
 }

@@ -198,13 +198,6 @@ function checkArea({ polygon }: DiagnosisInput): Finding | undefined {
   );
 }
 
-/** "+1,25 %"; what is rounded to nothing has no sign. */
-function formatSignedPercent(ratio: number): string {
-  const text = formatDecimal(Math.abs(100 * ratio), 2);
-  const sign = ratio < 0 ? '−' : '+';
-  return `${text === formatDecimal(0, 2) ? '' : sign}${text} %`;
-}
-
 /** Above a twentieth, a difference between deed and survey has to be explained. */
 const largestAreaDifference = 0.05;
 
@@ -224,4 +217,11 @@ function checkDeclaredArea({ polygon, propertyInfo }: DiagnosisInput): Finding |
         detail,
       }
     : approved('declared-area-ok', 'Área declarada × calculada', detail);
+}
+
+/** "+1,25 %"; what is rounded to nothing has no sign. */
+function formatSignedPercent(ratio: number): string {
+  const text = formatDecimal(Math.abs(100 * ratio), 2);
+  const sign = ratio < 0 ? '−' : '+';
+  return `${text === formatDecimal(0, 2) ? '' : sign}${text} %`;
 }

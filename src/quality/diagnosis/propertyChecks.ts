@@ -13,16 +13,6 @@ export const propertyChecks: readonly DiagnosisCheck[] = [
   checkVisualIdentity,
 ];
 
-/** What the documents can't do without; it is filled in on the form about the property. */
-const missing = (id: string, title: string, detail: string): Finding => ({
-  id,
-  severity: 'error',
-  penalty: 10,
-  title,
-  detail,
-  mendAt: 'property-info',
-});
-
 function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {
   const name = propertyInfo.nomeImovel.trim();
   return name
@@ -33,6 +23,16 @@ function checkPropertyName({ propertyInfo }: DiagnosisInput): Finding {
         'Preencha o nome do imóvel na etapa de informações do imóvel.',
       );
 }
+
+/** What the documents can't do without; it is filled in on the form about the property. */
+const missing = (id: string, title: string, detail: string): Finding => ({
+  id,
+  severity: 'error',
+  penalty: 10,
+  title,
+  detail,
+  mendAt: 'property-info',
+});
 
 function checkOwner({ propertyInfo }: DiagnosisInput): Finding {
   const owner = propertyInfo.proprietario.trim();

@@ -139,12 +139,6 @@ export function OutlineActions({ feature, actions: { onEdit, onExportGeometry } 
 /** A project, nothing though it has an outline, or nothing for want of one. */
 type FeatureUse = 'project' | 'reference' | 'attributes';
 
-/** What can be made of a feature. */
-function judgeUse({ isUsableAsProject, geometry }: PublicFeature): FeatureUse {
-  if (isUsableAsProject) return 'project';
-  return getMainPolygonRings(geometry) ? 'reference' : 'attributes';
-}
-
 const buttonTexts: Readonly<Record<FeatureUse, string>> = {
   project: 'Usar esta geometria',
   reference: 'Apenas para referência',
@@ -173,6 +167,12 @@ export function UnusableNote({ feature }: { feature: PublicFeature }) {
       <p>{text} Para gerar planta/memorial, importe um arquivo GeoJSON/KML ou use o modo Desenhar.</p>
     </div>
   );
+}
+
+/** What can be made of a feature. */
+function judgeUse({ isUsableAsProject, geometry }: PublicFeature): FeatureUse {
+  if (isUsableAsProject) return 'project';
+  return getMainPolygonRings(geometry) ? 'reference' : 'attributes';
 }
 
 /** The card's main button stays in reach, with what has to be known before it is pressed. */

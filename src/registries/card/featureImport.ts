@@ -76,13 +76,6 @@ function nameVertices({ survey, properties, sourceId }: PublicFeature, count: nu
   return { preserveVertexNames, names: given ?? Array.from({ length: count }, numberVertex) };
 }
 
-/** The first attribute that is present decides, even when it says nothing. */
-function readText(attributes: Attributes, ...keys: string[]): string | undefined {
-  const known = nameInLowerCase(attributes);
-  const value = keys.map((key) => known[key]).find((one) => one != null);
-  return trimmedTextOrNone(value);
-}
-
 /** Where the outline of a new project comes from. */
 export function describeOrigin(feature: PublicFeature): FundiarioMeta {
   const { sourceId, sourceLabel, confidenceLevel, sanitizedProperties: shown } = feature;
@@ -107,6 +100,13 @@ function nameOrigin(sourceId: string): string {
   if (sourceId.startsWith('sigef-')) return 'SIGEF_SNCI_PUBLIC_GEOMETRY';
   if (sourceId === 'imported-vector') return 'IMPORTED_PUBLIC_LAYER';
   return sourceId === 'car-area-imovel' ? 'CAR_STATIC_VECTOR' : 'PUBLIC_GEOMETRY';
+}
+
+/** The first attribute that is present decides, even when it says nothing. */
+function readText(attributes: Attributes, ...keys: string[]): string | undefined {
+  const known = nameInLowerCase(attributes);
+  const value = keys.map((key) => known[key]).find((one) => one != null);
+  return trimmedTextOrNone(value);
 }
 
 /** What the public attributes already tell of the property. */

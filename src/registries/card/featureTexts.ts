@@ -5,6 +5,11 @@ import { type Attributes, findText, formatStatedNumber, nameInLowerCase } from '
 import { codeAttributeKeys } from '../datasets/datasets';
 import { findPublicLayer } from '../publicLayers';
 
+/** What a map or a card calls it: its own name, else where it comes from. */
+export function titleOfFeature(feature: PublicFeature): string {
+  return nameOfFeature(feature) ?? feature.sourceLabel;
+}
+
 /** Attributes that name an area of a file, in the order in which they are believed. */
 const nameAttributes = [
   'nome_imovel',
@@ -19,11 +24,6 @@ const nameAttributes = [
   'denominacao',
   'label',
 ];
-
-const readText = (attributes: Attributes, name: string) => {
-  const value = attributes[name];
-  return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
-};
 
 /** Its own name, as its registry or file writes it; none when it has none. */
 function nameOfFeature({
@@ -42,10 +42,10 @@ function nameOfFeature({
   return nameAttributes.map((name) => readText(known, name)).find(Boolean);
 }
 
-/** What a map or a card calls it: its own name, else where it comes from. */
-export function titleOfFeature(feature: PublicFeature): string {
-  return nameOfFeature(feature) ?? feature.sourceLabel;
-}
+const readText = (attributes: Attributes, name: string) => {
+  const value = attributes[name];
+  return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
+};
 
 /** Enough of a long code to tell it from another one. */
 export const formatCodeEnd = (code: string) => `código …${code.slice(-6)}`;
@@ -75,11 +75,16 @@ export function titleBeside(feature: PublicFeature, others: readonly PublicFeatu
   return [title, marks.find(isTelling)?.(feature)].filter(Boolean).join(' · ');
 }
 
-/** All digits that a program wrote on purpose; those that its sums left behind the fifteenth are none of them. */
-function formatPlainNumber(value: number): string {
-  const written = Number.isInteger(value) ? value : Number(value.toPrecision(15));
-  // A year or a code has no groups of thousands.
-  return String(written).replace('.', ',');
+/** The attributes that are shown, each under its label; one that has none keeps the registry's name for it. */
+export function listAttributes({
+  sourceId,
+  sanitizedProperties,
+}: PublicFeature): { name: string; label: string; value: string }[] {
+  const labels = findPublicLayer(sourceId)?.attributeLabels ?? {};
+  return Object.entries(sanitizedProperties).map(([name, value]) => {
+    const label = labels[name.toLowerCase()] ?? name;
+    return { name, label, value: describeValue(value, label) };
+  });
 }
 
 /** An attribute as plain text, whatever a registry wrote into it. */
@@ -92,14 +97,9 @@ function describeValue(value: unknown, label: string): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-/** The attributes that are shown, each under its label; one that has none keeps the registry's name for it. */
-export function listAttributes({
-  sourceId,
-  sanitizedProperties,
-}: PublicFeature): { name: string; label: string; value: string }[] {
-  const labels = findPublicLayer(sourceId)?.attributeLabels ?? {};
-  return Object.entries(sanitizedProperties).map(([name, value]) => {
-    const label = labels[name.toLowerCase()] ?? name;
-    return { name, label, value: describeValue(value, label) };
-  });
+/** All digits that a program wrote on purpose; those that its sums left behind the fifteenth are none of them. */
+function formatPlainNumber(value: number): string {
+  const written = Number.isInteger(value) ? value : Number(value.toPrecision(15));
+  // A year or a code has no groups of thousands.
+  return String(written).replace('.', ',');
 }

@@ -33,19 +33,6 @@ export function offlineEntryKey(prefix: string, version: string, file: string): 
   return `${prefix}/${version || 'legacy'}/${file}`;
 }
 
-/** The copy on the device, else the network's answer. */
-async function offlineFirstFetch(
-  address: string,
-  entryKey: string,
-  { offline, signal }: ReadOptions = {},
-): Promise<Response> {
-  const store = getOfflineStore();
-  const entry = (await store.hasAnyEntries()) ? await store.getEntry(entryKey) : undefined;
-  if (entry) return new Response(entry.body, { headers: { 'content-type': entry.contentType } });
-  if (offline) throw new Error(`${entryKey} is not on the device`);
-  return fetch(address, { signal: limitTime(fileTimeoutMs, signal) });
-}
-
 /** The JSON object of an answer. A login page or an error fails. */
 export async function readJsonObject(response: Response): Promise<Record<string, unknown>> {
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
@@ -77,6 +64,19 @@ export async function readChunkFeatures(
   const read = await readFeatures(response, count);
   if (options.isStrict && !read.isWhole) throw new Error('fewer features than were published');
   return read;
+}
+
+/** The copy on the device, else the network's answer. */
+async function offlineFirstFetch(
+  address: string,
+  entryKey: string,
+  { offline, signal }: ReadOptions = {},
+): Promise<Response> {
+  const store = getOfflineStore();
+  const entry = (await store.hasAnyEntries()) ? await store.getEntry(entryKey) : undefined;
+  if (entry) return new Response(entry.body, { headers: { 'content-type': entry.contentType } });
+  if (offline) throw new Error(`${entryKey} is not on the device`);
+  return fetch(address, { signal: limitTime(fileTimeoutMs, signal) });
 }
 
 /** The features of a file. An error that was sent as an answer fails, and so does nothing in place of many. */

@@ -52,25 +52,6 @@ export function loadDatasetChunk(id: DatasetId): ChunkReader<PlacedFeature> {
   };
 }
 
-/** The polygons of one file of a layer. */
-function loadChunkPolygons(id: DatasetId): ChunkReader<PublicFeature> {
-  const loadPlaces = loadDatasetChunk(id);
-  return async (...file) => {
-    const { items, isWhole } = await loadPlaces(...file);
-    return { items: items.filter((feature) => feature !== undefined), isWhole };
-  };
-}
-
-const readFeaturesInBox = (id: DatasetId, layerId: string, box: LonLatBox, options: ReadOptions) =>
-  readLayerInBox({
-    id,
-    layerId,
-    box,
-    readChunk: loadChunkPolygons(id),
-    boxOf: ({ geometry }) => featureBox(geometry),
-    options,
-  });
-
 /** The features of a layer that the map draws in a view. Fails only when it is cancelled. */
 export async function loadFeaturesInView(
   id: DatasetId,
@@ -88,6 +69,25 @@ export async function loadFeaturesInView(
     rawCount: items.length,
     visibleCount: visible.length,
     dedupedCount: deduped.length,
+  };
+}
+
+const readFeaturesInBox = (id: DatasetId, layerId: string, box: LonLatBox, options: ReadOptions) =>
+  readLayerInBox({
+    id,
+    layerId,
+    box,
+    readChunk: loadChunkPolygons(id),
+    boxOf: ({ geometry }) => featureBox(geometry),
+    options,
+  });
+
+/** The polygons of one file of a layer. */
+function loadChunkPolygons(id: DatasetId): ChunkReader<PublicFeature> {
+  const loadPlaces = loadDatasetChunk(id);
+  return async (...file) => {
+    const { items, isWhole } = await loadPlaces(...file);
+    return { items: items.filter((feature) => feature !== undefined), isWhole };
   };
 }
 
@@ -191,11 +191,6 @@ function geometrySignature(geometry: FeatureGeometry): string {
 const haveSameAttributes = (one: PublicFeature, other: PublicFeature) =>
   JSON.stringify(one.properties) === JSON.stringify(other.properties);
 
-/** Ids made of an outline say only where it begins: neighbours can begin at the corner that they share. */
-const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =>
-  !id.endsWith(geometrySignature(geometry)) ||
-  JSON.stringify(known.geometry.coordinates) === JSON.stringify(geometry.coordinates);
-
 /**
  * Each feature once. Without a code of their own two embargoes on the same ground have one id, and so can two
  * neighbouring parcels: they are two, and the later one is numbered.
@@ -216,3 +211,8 @@ export function dedupeFeaturesById(id: DatasetId, features: readonly PublicFeatu
   }
   return [...byId.values()];
 }
+
+/** Ids made of an outline say only where it begins: neighbours can begin at the corner that they share. */
+const haveSameGround = (known: PublicFeature, { id, geometry }: PublicFeature) =>
+  !id.endsWith(geometrySignature(geometry)) ||
+  JSON.stringify(known.geometry.coordinates) === JSON.stringify(geometry.coordinates);

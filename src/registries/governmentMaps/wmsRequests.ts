@@ -31,6 +31,10 @@ export function addQuery(address: string, parameters: Record<string, string | nu
 const probeBoxDegrees = '-50,-15,-45,-10';
 const probeBox3857 = '-5565974,-1689200,-5009377,-1118889';
 
+export function buildWmsTileUrl(layer: WmsLayerAddress, column: number, row: number, zoom: number): string {
+  return buildMapUrl(layer, describeTileBox(layer.wmsSrs, column, row, zoom), tileSize, tileSize);
+}
+
 function buildMapUrl(layer: WmsLayerAddress, box: string, width: number, height: number): string {
   return addQuery(layer.wmsUrl, {
     SERVICE: 'WMS',
@@ -45,10 +49,6 @@ function buildMapUrl(layer: WmsLayerAddress, box: string, width: number, height:
     BBOX: box,
     STYLES: '',
   });
-}
-
-export function buildWmsTileUrl(layer: WmsLayerAddress, column: number, row: number, zoom: number): string {
-  return buildMapUrl(layer, describeTileBox(layer.wmsSrs, column, row, zoom), tileSize, tileSize);
 }
 
 /** A small picture that tells whether the service draws at all. */

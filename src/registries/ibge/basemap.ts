@@ -26,26 +26,6 @@ export type BasemapGeometry =
   | { type: 'MultiLineString' | 'Polygon'; coordinates: LonLat[][] }
   | { type: 'MultiPolygon'; coordinates: LonLat[][][] };
 
-/** In how many lists, one inside the other, each kind of geometry holds its positions. */
-const listDepths: Partial<Record<string, number>> = {
-  Point: 0,
-  MultiPoint: 1,
-  LineString: 1,
-  MultiLineString: 2,
-  Polygon: 2,
-  MultiPolygon: 3,
-};
-
-function isBasemapGeometry(geometry: GeoJsonFeature['geometry']): geometry is BasemapGeometry {
-  const depth = listDepths[geometry?.type ?? ''];
-  return depth !== undefined && holdsPositions(geometry?.coordinates, depth);
-}
-
-const holdsPositions = (part: unknown, depth: number): boolean =>
-  depth === 0
-    ? isFinitePosition(part)
-    : Array.isArray(part) && part.every((inner) => holdsPositions(inner, depth - 1));
-
 interface BasemapResult {
   features: BasemapFeature[];
   tooMany: boolean;
@@ -53,6 +33,30 @@ interface BasemapResult {
 }
 
 const maxBasemapFeatures = 2000;
+
+export const basemapFeatureName = (attributes: Attributes) => findText(attributes, ['nome', 'NOME']);
+
+export async function loadBasemapFeaturesInView(
+  layerId: string,
+  view: LonLatBox,
+  options: ReadOptions = {},
+): Promise<BasemapResult> {
+  const { items, state } = await readLayerInBox({
+    id: 'basemap',
+    layerId,
+    box: view,
+    readChunk: loadBasemapChunk,
+    boxOf: ({ geometry }) => boxOfCoordinates(geometry.coordinates),
+    identify: ({ name, geometry }) => JSON.stringify([name, geometry]),
+    options,
+  });
+  return {
+    features: chooseDrawn(items, view),
+    tooMany: items.length >= maxBasemapFeatures,
+    state,
+  };
+}
+
 const chunkCache = new LRUCache<string, BasemapFeature[]>({
   maxSize: 20_000,
   sizeCalculation: (features) => features.length + 1,
@@ -79,28 +83,25 @@ const loadBasemapChunk: ChunkReader<BasemapFeature> = async (layer, chunk, versi
   return { items: features, isWhole };
 };
 
-export const basemapFeatureName = (attributes: Attributes) => findText(attributes, ['nome', 'NOME']);
+/** In how many lists, one inside the other, each kind of geometry holds its positions. */
+const listDepths: Partial<Record<string, number>> = {
+  Point: 0,
+  MultiPoint: 1,
+  LineString: 1,
+  MultiLineString: 2,
+  Polygon: 2,
+  MultiPolygon: 3,
+};
 
-export async function loadBasemapFeaturesInView(
-  layerId: string,
-  view: LonLatBox,
-  options: ReadOptions = {},
-): Promise<BasemapResult> {
-  const { items, state } = await readLayerInBox({
-    id: 'basemap',
-    layerId,
-    box: view,
-    readChunk: loadBasemapChunk,
-    boxOf: ({ geometry }) => boxOfCoordinates(geometry.coordinates),
-    identify: ({ name, geometry }) => JSON.stringify([name, geometry]),
-    options,
-  });
-  return {
-    features: chooseDrawn(items, view),
-    tooMany: items.length >= maxBasemapFeatures,
-    state,
-  };
+function isBasemapGeometry(geometry: GeoJsonFeature['geometry']): geometry is BasemapGeometry {
+  const depth = listDepths[geometry?.type ?? ''];
+  return depth !== undefined && holdsPositions(geometry?.coordinates, depth);
 }
+
+const holdsPositions = (part: unknown, depth: number): boolean =>
+  depth === 0
+    ? isFinitePosition(part)
+    : Array.isArray(part) && part.every((inner) => holdsPositions(inner, depth - 1));
 
 /** The files reach far beyond the view: what lies in it comes first when not everything can be drawn. */
 function chooseDrawn(items: BasemapFeature[], view: LonLatBox): BasemapFeature[] {

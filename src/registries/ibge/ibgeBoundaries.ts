@@ -18,32 +18,6 @@ export interface IbgeBoundary {
 
 export const ibgeBoundaryColor = '#a78bfa';
 
-function ufOfIbgeCode(code: string): string | undefined {
-  return ibgeStates[code.slice(0, 2)]?.sigla;
-}
-
-function parseIbgeRing(value: unknown): LonLatRing | undefined {
-  if (!Array.isArray(value) || value.length < 3) return undefined;
-  return value.every(isFinitePosition) ? value.map(([lon, lat]): LonLat => [lon, lat]) : undefined;
-}
-
-/** The rings that can be read. A polygon whose outer ring can't be has none: a hole is no outline. */
-function parsePolygon(value: unknown): LonLatRing[] {
-  const rings = Array.isArray(value) ? value.map(parseIbgeRing) : [];
-  return rings[0] ? rings.filter((ring) => ring !== undefined) : [];
-}
-
-function parseIbgeGeometry(geometry: unknown): FeatureGeometry | undefined {
-  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
-  if (geometry.type === 'Polygon') {
-    const coordinates = parsePolygon(geometry.coordinates);
-    return coordinates.length > 0 ? { type: 'Polygon', coordinates } : undefined;
-  }
-  if (geometry.type !== 'MultiPolygon') return undefined;
-  const coordinates = geometry.coordinates.map(parsePolygon).filter((rings) => rings.length > 0);
-  return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
-}
-
 /** The boundaries of a GeoJSON answer, without names. What can't be read is left out. */
 export function parseIbgeBoundaries(content: unknown, type: IbgeBoundary['type']): IbgeBoundary[] {
   const features = isRecord(content) && content.type === 'FeatureCollection' ? content.features : undefined;
@@ -57,6 +31,32 @@ export function parseIbgeBoundaries(content: unknown, type: IbgeBoundary['type']
       { code: String(code), type, uf: ufOfIbgeCode(String(code)), geometry, bbox: featureBox(geometry) },
     ];
   });
+}
+
+function parseIbgeGeometry(geometry: unknown): FeatureGeometry | undefined {
+  if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return undefined;
+  if (geometry.type === 'Polygon') {
+    const coordinates = parsePolygon(geometry.coordinates);
+    return coordinates.length > 0 ? { type: 'Polygon', coordinates } : undefined;
+  }
+  if (geometry.type !== 'MultiPolygon') return undefined;
+  const coordinates = geometry.coordinates.map(parsePolygon).filter((rings) => rings.length > 0);
+  return coordinates.length > 0 ? { type: 'MultiPolygon', coordinates } : undefined;
+}
+
+/** The rings that can be read. A polygon whose outer ring can't be has none: a hole is no outline. */
+function parsePolygon(value: unknown): LonLatRing[] {
+  const rings = Array.isArray(value) ? value.map(parseIbgeRing) : [];
+  return rings[0] ? rings.filter((ring) => ring !== undefined) : [];
+}
+
+function parseIbgeRing(value: unknown): LonLatRing | undefined {
+  if (!Array.isArray(value) || value.length < 3) return undefined;
+  return value.every(isFinitePosition) ? value.map(([lon, lat]): LonLat => [lon, lat]) : undefined;
+}
+
+function ufOfIbgeCode(code: string): string | undefined {
+  return ibgeStates[code.slice(0, 2)]?.sigla;
 }
 
 /** Codes of the states whose box meets the view. */

@@ -103,15 +103,6 @@ export function StaticSection({ layers, onToggle }: StaticSectionProps) {
   );
 }
 
-/** What can be done with a layer that is there. */
-function adviseStaticLayer({ id, active }: StaticLayerRow): string {
-  const isProperty = findPublicLayer(id)?.isProperty;
-  if (!active) return isProperty ? 'Ative para ver os imóveis no mapa' : 'Ative para ver no mapa';
-  return isProperty
-    ? 'Toque num imóvel no modo Selecionar para usar a geometria'
-    : 'Toque numa área no modo Selecionar para ver os detalhes';
-}
-
 function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle: (id: string) => void }) {
   const { id, label, color, active, featureCount, isAvailable, generatedAt } = layer;
   return (
@@ -133,6 +124,15 @@ function StaticRow({ layer, onToggle }: { layer: StaticLayerRow; onToggle: (id: 
       {isAvailable && generatedAt && <span>Atualizado em {formatDay(generatedAt)}</span>}
     </LayerRow>
   );
+}
+
+/** What can be done with a layer that is there. */
+function adviseStaticLayer({ id, active }: StaticLayerRow): string {
+  const isProperty = findPublicLayer(id)?.isProperty;
+  if (!active) return isProperty ? 'Ative para ver os imóveis no mapa' : 'Ative para ver no mapa';
+  return isProperty
+    ? 'Toque num imóvel no modo Selecionar para usar a geometria'
+    : 'Toque numa área no modo Selecionar para ver os detalhes';
 }
 
 export function ImportEntry({ onClick }: { onClick: () => void }) {

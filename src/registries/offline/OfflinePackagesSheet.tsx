@@ -22,28 +22,6 @@ export function OfflinePackagesSheet(props: OfflinePackagesSheetProps) {
   return props.open ? <OpenSheet {...props} /> : null;
 }
 
-/** What is on the device, as it was last read. */
-function useHeldPackages() {
-  const { effectiveOffline } = useConnectivity();
-  const [held, setHeld] = useState<HeldPackages | 'reading' | 'failed'>('reading');
-  const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
-  const [isDeletionFailed, setIsDeletionFailed] = useState(false);
-  const reload = useCallback(async () => {
-    setHeld(await askRegistries('heldPackages').catch(() => 'failed' as const));
-    if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
-  }, [effectiveOffline]);
-  useEffect(() => void reload(), [reload]);
-
-  async function remove(ids: readonly string[]) {
-    setIsDeletionFailed(false);
-    const answers = await Promise.allSettled(ids.map((id) => askRegistries('deletePackage', id)));
-    setIsDeletionFailed(answers.some(({ status }) => status === 'rejected'));
-    await reload();
-  }
-
-  return { held, outdated, isDeletionFailed, reload, remove };
-}
-
 function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
   const { held, outdated, isDeletionFailed, reload, remove } = useHeldPackages();
   const download = usePackageDownload(viewBbox, reload);
@@ -90,6 +68,28 @@ function OpenSheet({ onClose, viewBbox }: OfflinePackagesSheetProps) {
       </Dialog>
     </div>
   );
+}
+
+/** What is on the device, as it was last read. */
+function useHeldPackages() {
+  const { effectiveOffline } = useConnectivity();
+  const [held, setHeld] = useState<HeldPackages | 'reading' | 'failed'>('reading');
+  const [outdated, setOutdated] = useState<ReadonlySet<string>>(new Set());
+  const [isDeletionFailed, setIsDeletionFailed] = useState(false);
+  const reload = useCallback(async () => {
+    setHeld(await askRegistries('heldPackages').catch(() => 'failed' as const));
+    if (!effectiveOffline) setOutdated(await askRegistries('outdatedPackages').catch(() => new Set()));
+  }, [effectiveOffline]);
+  useEffect(() => void reload(), [reload]);
+
+  async function remove(ids: readonly string[]) {
+    setIsDeletionFailed(false);
+    const answers = await Promise.allSettled(ids.map((id) => askRegistries('deletePackage', id)));
+    setIsDeletionFailed(answers.some(({ status }) => status === 'rejected'));
+    await reload();
+  }
+
+  return { held, outdated, isDeletionFailed, reload, remove };
 }
 
 interface PackageListProps {

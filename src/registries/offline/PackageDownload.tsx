@@ -158,14 +158,6 @@ export interface PackageDownloadState {
   reset: () => void;
 }
 
-/** Why nothing can be downloaded now, if so. */
-function describeRefusal({ online, effectiveOffline }: Connectivity): string | undefined {
-  if (!effectiveOffline) return undefined;
-  return online
-    ? 'Desative o Modo Campo para baixar novos pacotes.'
-    : 'Conecte-se à internet para baixar um pacote.';
-}
-
 /** The way of one download at a time, from its estimate to its end. */
 export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<void>): PackageDownloadState {
   const connectivity = useConnectivity();
@@ -222,4 +214,12 @@ export function usePackageDownload(viewBbox: LonLatBox, reload: () => Promise<vo
     stop: () => download.current?.abort(),
     reset: () => setState({ step: 'idle' }),
   };
+}
+
+/** Why nothing can be downloaded now, if so. */
+function describeRefusal({ online, effectiveOffline }: Connectivity): string | undefined {
+  if (!effectiveOffline) return undefined;
+  return online
+    ? 'Desative o Modo Campo para baixar novos pacotes.'
+    : 'Conecte-se à internet para baixar um pacote.';
 }

@@ -167,18 +167,6 @@ export function readEmbargoQuery(text: string): EmbargoQuery | undefined {
   return { words: [...words.values()].slice(0, mostWords), numbers: [...new Set(numbers)] };
 }
 
-/**
- * "155.696" and "155696/2019" also stand as "155696", the series of "9093746/E" in a field of its own, and the process
- * 02001859425202045 as "02001.859425/2020-45".
- */
-function listNumberForms(typed: string): string[] {
-  const plain = typed.replace(/[/-]([A-Z]|(19|20)\d\d)$/, '');
-  const digits = plain.replace(/[^A-Z0-9]/g, '');
-  const grouped = /^\d+$/.test(digits) ? digits.replace(/\B(?=(\d{3})+$)/g, '.') : digits;
-  const process = digits.replace(/^(\d{5})(\d{6})(\d{4}|\d\d)(\d\d)$/, '$1.$2/$3-$4');
-  return [...new Set([typed, plain, digits, grouped, process])];
-}
-
 export const hasShortWord = ({ words }: EmbargoQuery): boolean => words.some(isShort);
 
 /** Each word and each number has to be found. */
@@ -207,6 +195,18 @@ export function buildEmbargoCondition(
 const numberFields = ['num_tad', 'num_auto_infracao', 'num_processo'];
 const is = (field: string, text: string) => `${field} = '${quoteQueryText(text)}'`;
 const holds = (field: string, pattern: string) => `UPPER(${field}) LIKE '${quoteQueryText(pattern)}'`;
+
+/**
+ * "155.696" and "155696/2019" also stand as "155696", the series of "9093746/E" in a field of its own, and the process
+ * 02001859425202045 as "02001.859425/2020-45".
+ */
+function listNumberForms(typed: string): string[] {
+  const plain = typed.replace(/[/-]([A-Z]|(19|20)\d\d)$/, '');
+  const digits = plain.replace(/[^A-Z0-9]/g, '');
+  const grouped = /^\d+$/.test(digits) ? digits.replace(/\B(?=(\d{3})+$)/g, '.') : digits;
+  const process = digits.replace(/^(\d{5})(\d{6})(\d{4}|\d\d)(\d\d)$/, '$1.$2/$3-$4');
+  return [...new Set([typed, plain, digits, grouped, process])];
+}
 
 interface EmbargoMatch {
   /** It has every searched word: an open letter of the condition also lets "Josué" through for "José". */

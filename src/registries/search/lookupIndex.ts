@@ -74,6 +74,20 @@ export function lookupBucket(code: string, buckets: number): number {
   return hashText(code) % buckets;
 }
 
+export async function lookupCodes(
+  id: IndexId,
+  manifest: LookupManifest,
+  codes: readonly string[],
+): Promise<ParcelHit[]> {
+  const found = await Promise.all(
+    codes.map(async (code) => {
+      const bucket = lookupBucket(code, manifest.buckets ?? defaultBuckets);
+      return (await loadLookupShard(id, manifest, bucket)).filter(({ key }) => key === code);
+    }),
+  );
+  return found.flat();
+}
+
 /** Only what was read is remembered, and that a file does not exist. */
 async function loadLookupShard(
   id: IndexId,
@@ -104,20 +118,6 @@ async function loadLookupShard(
   );
   shards.set(key, hits);
   return hits;
-}
-
-export async function lookupCodes(
-  id: IndexId,
-  manifest: LookupManifest,
-  codes: readonly string[],
-): Promise<ParcelHit[]> {
-  const found = await Promise.all(
-    codes.map(async (code) => {
-      const bucket = lookupBucket(code, manifest.buckets ?? defaultBuckets);
-      return (await loadLookupShard(id, manifest, bucket)).filter(({ key }) => key === code);
-    }),
-  );
-  return found.flat();
 }
 
 export async function searchNameShard(

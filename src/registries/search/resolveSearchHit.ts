@@ -7,12 +7,6 @@ import { searchedCodeKeys } from './lookupRows';
 import type { ParcelHit } from './searchHits';
 import { compactCode, normalizeNameText } from './searchText';
 
-/** Layers are called after the dataset that has them. */
-function datasetOf(layerId: string): IndexId {
-  if (layerId.startsWith('iterpa')) return 'iterpa';
-  return layerId.startsWith('car') ? 'car' : 'sigef';
-}
-
 /** The feature that a hit names; none when it can't be read or no longer stands where the index says. */
 export async function resolveSearchHit(
   hit: ParcelHit,
@@ -39,6 +33,12 @@ export async function resolveSearchHit(
   } catch {
     return undefined;
   }
+}
+
+/** Layers are called after the dataset that has them. */
+function datasetOf(layerId: string): IndexId {
+  if (layerId.startsWith('iterpa')) return 'iterpa';
+  return layerId.startsWith('car') ? 'car' : 'sigef';
 }
 
 const onlyOne = (features: readonly PublicFeature[]) => (features.length === 1 ? features[0] : undefined);

@@ -122,9 +122,28 @@ const unheldRegistries: Partial<Record<SearchFilter, SearchedRegistry[]>> = {
   iterpa: ['iterpa'],
 };
 
-function lookupEntryToHit(entry: HeldEntry): ParcelHit {
-  const { layerId, code, chunkId, featureIndex, version, nome, municipio, uf } = entry;
-  return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
+/** Searches what the packages on the device hold. Never fails. */
+export async function searchOfflinePackages(
+  text: string,
+  filter: SearchFilter = 'all',
+): Promise<PropertySearchResult<ParcelHit>> {
+  const intent = classifySearchIntent(text);
+  if (!text.trim()) return emptyResult('invalid', intent);
+  const unread = unheldRegistries[filter] ?? [];
+  const all = await listHeldEntries();
+  const entries = filter === 'all' ? all : all.filter(({ baseId }) => baseId === filter);
+  if (entries.length === 0) return emptyResult('unavailable', intent, unread);
+
+  const keep = (isMeant: (entry: HeldEntry) => boolean) => entries.filter(isMeant).map(lookupEntryToHit);
+  const { hits, intent: foundIntent } = await findHits(text, {
+    byCodes: async (codes) => keep(({ code }) => codes.includes(code)),
+    byName: async (words) => keep((entry) => matchesNameTokens(words, hitNameTokens(entry))),
+  });
+  const result =
+    hits.length > 0
+      ? foundResult(hits, foundIntent, unread)
+      : emptyResult(foundIntent === 'unknown' ? 'invalid' : 'not_found', foundIntent, unread);
+  return { ...result, isFromPackages: true };
 }
 
 /** The rows of the packages that were last searched, and these as they were then. */
@@ -166,26 +185,7 @@ function dropOlderRows(rows: readonly HeldEntry[]): HeldEntry[] {
   });
 }
 
-/** Searches what the packages on the device hold. Never fails. */
-export async function searchOfflinePackages(
-  text: string,
-  filter: SearchFilter = 'all',
-): Promise<PropertySearchResult<ParcelHit>> {
-  const intent = classifySearchIntent(text);
-  if (!text.trim()) return emptyResult('invalid', intent);
-  const unread = unheldRegistries[filter] ?? [];
-  const all = await listHeldEntries();
-  const entries = filter === 'all' ? all : all.filter(({ baseId }) => baseId === filter);
-  if (entries.length === 0) return emptyResult('unavailable', intent, unread);
-
-  const keep = (isMeant: (entry: HeldEntry) => boolean) => entries.filter(isMeant).map(lookupEntryToHit);
-  const { hits, intent: foundIntent } = await findHits(text, {
-    byCodes: async (codes) => keep(({ code }) => codes.includes(code)),
-    byName: async (words) => keep((entry) => matchesNameTokens(words, hitNameTokens(entry))),
-  });
-  const result =
-    hits.length > 0
-      ? foundResult(hits, foundIntent, unread)
-      : emptyResult(foundIntent === 'unknown' ? 'invalid' : 'not_found', foundIntent, unread);
-  return { ...result, isFromPackages: true };
+function lookupEntryToHit(entry: HeldEntry): ParcelHit {
+  const { layerId, code, chunkId, featureIndex, version, nome, municipio, uf } = entry;
+  return { source: layerId, key: code, chunkId, featureIndex, version, nome, municipio, uf };
 }

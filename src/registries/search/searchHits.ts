@@ -58,50 +58,11 @@ export interface PropertySearchResult<Hit = PropertySearchHit> {
 
 const maxSearchHits = 50;
 
-function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
-  const byPlace = new Map<string, ParcelHit>();
-  for (const hit of hits) {
-    const place = [hit.version, hit.source, hit.chunkId, hit.featureIndex].join('/');
-    if (!byPlace.has(place)) byPlace.set(place, hit);
-  }
-  return [...byPlace.values()];
-}
-
-/**
- * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
- * many registrations share it.
- */
-function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
-  return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
-}
-
-/** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
-function rankByName(byName: readonly ParcelHit[], byNumber: readonly ParcelHit[], text: string): ParcelHit[] {
-  const words = searchedTokens(text).filter((token) => !/\d/.test(token));
-  const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
-  const searched = nameForms.map((write) => write(text));
-  // A list has its end.
-  const fits = new Map(byName.map((hit) => [hit, countFits(hit, searched)]));
-  const fittingFirst = byName.toSorted((a, b) => fits.get(b)! - fits.get(a)!);
-  const alike = byNumber.filter(sharesWord);
-  const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
-  return dedupeHits([...fittingFirst, ...alike, ...others]);
-}
-
 /** How a name is compared as a whole: letter by letter, and without words like "Fazenda". */
 const nameForms = [
   (name: string) => writeOutSaints(normalizeNameText(name)).replace(/\W+/g, ' '),
   (name: string) => nameTokens(name).join(' '),
 ];
-
-/**
- * How many letters of the search are the whole name, in both forms: for "Chácara Boa Vista II" most with the chácara of
- * that name, fewer with a farm "Boa Vista II" or a chácara "Boa Vista", none with "Boa Vista III".
- */
-function countFits({ nome = '' }: ParcelHit, searched: readonly string[]): number {
-  const names = nameForms.map((write) => write(nome).trim());
-  return names.filter((name, form) => `${searched[form]} `.startsWith(`${name} `)).join('').length;
-}
 
 /** The found hits, cut to what a list can show. */
 export function foundResult(
@@ -137,4 +98,43 @@ export async function findHits(
   const withName = hasUsableName(text) ? await byName(searchedTokens(text)) : [];
   const hits = rankByName(withName, withCode, text);
   return { hits, intent: hits.length > 0 ? 'name_search' : classifySearchIntent(text) };
+}
+
+function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
+  const byPlace = new Map<string, ParcelHit>();
+  for (const hit of hits) {
+    const place = [hit.version, hit.source, hit.chunkId, hit.featureIndex].join('/');
+    if (!byPlace.has(place)) byPlace.set(place, hit);
+  }
+  return [...byPlace.values()];
+}
+
+/**
+ * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
+ * many registrations share it.
+ */
+function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
+  return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
+}
+
+/** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
+function rankByName(byName: readonly ParcelHit[], byNumber: readonly ParcelHit[], text: string): ParcelHit[] {
+  const words = searchedTokens(text).filter((token) => !/\d/.test(token));
+  const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
+  const searched = nameForms.map((write) => write(text));
+  // A list has its end.
+  const fits = new Map(byName.map((hit) => [hit, countFits(hit, searched)]));
+  const fittingFirst = byName.toSorted((a, b) => fits.get(b)! - fits.get(a)!);
+  const alike = byNumber.filter(sharesWord);
+  const others = byName.length > 0 ? [] : byNumber.filter((hit) => !sharesWord(hit));
+  return dedupeHits([...fittingFirst, ...alike, ...others]);
+}
+
+/**
+ * How many letters of the search are the whole name, in both forms: for "Chácara Boa Vista II" most with the chácara of
+ * that name, fewer with a farm "Boa Vista II" or a chácara "Boa Vista", none with "Boa Vista III".
+ */
+function countFits({ nome = '' }: ParcelHit, searched: readonly string[]): number {
+  const names = nameForms.map((write) => write(nome).trim());
+  return names.filter((name, form) => `${searched[form]} `.startsWith(`${name} `)).join('').length;
 }

@@ -35,29 +35,6 @@ interface ExportChecklistProps {
 
 const neighbours = 'Confrontantes';
 
-function listChecklist(
-  { vertices }: MemorialModel,
-  info: PropertyInfo,
-  coordinateSystem: string,
-  blankNeighbours: number,
-): ChecklistItem[] {
-  const filled = (label: string, text: string | undefined, field?: keyof PropertyInfo): ChecklistItem => ({
-    label,
-    ok: Boolean(text?.trim()),
-    msg: 'Ausente',
-    field,
-  });
-  return [
-    { label: 'Vértices', ok: vertices.length >= 3, msg: countOf(vertices.length, 'vértice') },
-    filled('Nome do imóvel', info.nomeImovel, 'nomeImovel'),
-    filled('Proprietário', info.proprietario, 'proprietario'),
-    filled('Matrícula', info.matricula, 'matricula'),
-    filled('Sistema coordenadas', coordinateSystem),
-    { label: neighbours, ok: blankNeighbours === 0, msg: `${blankNeighbours} em branco` },
-    filled('Responsável técnico', info.tecnico, 'tecnico'),
-  ];
-}
-
 /** All that the documents will lack, each with the way to its field. It warns and blocks nothing. */
 export function ExportChecklist({
   polygon,
@@ -127,6 +104,29 @@ export function ExportChecklist({
       {sigefLines}
     </section>
   );
+}
+
+function listChecklist(
+  { vertices }: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+  blankNeighbours: number,
+): ChecklistItem[] {
+  const filled = (label: string, text: string | undefined, field?: keyof PropertyInfo): ChecklistItem => ({
+    label,
+    ok: Boolean(text?.trim()),
+    msg: 'Ausente',
+    field,
+  });
+  return [
+    { label: 'Vértices', ok: vertices.length >= 3, msg: countOf(vertices.length, 'vértice') },
+    filled('Nome do imóvel', info.nomeImovel, 'nomeImovel'),
+    filled('Proprietário', info.proprietario, 'proprietario'),
+    filled('Matrícula', info.matricula, 'matricula'),
+    filled('Sistema coordenadas', coordinateSystem),
+    { label: neighbours, ok: blankNeighbours === 0, msg: `${blankNeighbours} em branco` },
+    filled('Responsável técnico', info.tecnico, 'tecnico'),
+  ];
 }
 
 function Missing({ text, msg, onFill }: MissingLine & { msg?: string }) {

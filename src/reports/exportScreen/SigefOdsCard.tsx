@@ -31,14 +31,6 @@ const codeOptions = (codes: readonly string[], words: Readonly<Record<string, st
 const methodOptions = codeOptions(sigefPositioningMethodCodes, methodWords);
 const limitOptions = codeOptions(sigefBoundaryTypeCodes, { [riverType]: 'curso d’água' });
 
-function Required({ children }: { children: ReactNode }) {
-  return (
-    <>
-      {children} <span className={styles.required}>*</span>
-    </>
-  );
-}
-
 interface SigefOdsCardProps extends SurveyedProperty {
   context: DocumentContext;
   sigef: SigefData;
@@ -124,5 +116,13 @@ export function SigefOdsCard({
       </Button>
       <Outcome state={job.state} />
     </ExportCard>
+  );
+}
+
+function Required({ children }: { children: ReactNode }) {
+  return (
+    <>
+      {children} <span className={styles.required}>*</span>
+    </>
   );
 }

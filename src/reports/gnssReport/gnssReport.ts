@@ -178,29 +178,6 @@ function summarizeMeasured({ measured, untold }: GnssFigures): string {
   return `${countOf(measured, 'medido', 'medidos')} por GNSS`;
 }
 
-function tellMeasured({ measured, untold }: GnssFigures): string {
-  if (untold === 0) return String(measured);
-  return measured === 0 ? notInformedText : `${measured} · ${untold} sem informação`;
-}
-
-function tellUnmeasured(figures: GnssFigures): string {
-  const { measuredOtherwise, untold } = figures;
-  const neverMeasured = String(countNeverMeasured(figures));
-  if (untold > 0 && neverMeasured === '0' && measuredOtherwise === 0) return notInformedText;
-  return measuredOtherwise > 0
-    ? `${neverMeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
-    : neverMeasured;
-}
-
-function tellSolutions(figures: GnssFigures): string {
-  const { fixedCount, floatCount, autonomousCount, unknownCount, bases } = figures;
-  return [
-    `${fixedCount} / ${floatCount} / ${autonomousCount}`,
-    ...(unknownCount > 0 ? [`${unknownCount} sem informação`] : []),
-    ...(bases > 0 ? [countOf(bases, 'base')] : []),
-  ].join(' · ');
-}
-
 function listIdentification(context: DocumentContext, figures: GnssFigures): LabelledValue[] {
   const { imovel, coordSystem } = context;
   const { utm } = describeProjection(context);
@@ -222,6 +199,20 @@ function listIdentification(context: DocumentContext, figures: GnssFigures): Lab
   ]);
 }
 
+function tellMeasured({ measured, untold }: GnssFigures): string {
+  if (untold === 0) return String(measured);
+  return measured === 0 ? notInformedText : `${measured} · ${untold} sem informação`;
+}
+
+function tellUnmeasured(figures: GnssFigures): string {
+  const { measuredOtherwise, untold } = figures;
+  const neverMeasured = String(countNeverMeasured(figures));
+  if (untold > 0 && neverMeasured === '0' && measuredOtherwise === 0) return notInformedText;
+  return measuredOtherwise > 0
+    ? `${neverMeasured} · ${countOf(measuredOtherwise, 'medido', 'medidos')} sem dados GNSS`
+    : neverMeasured;
+}
+
 function listQuality(figures: GnssFigures): LabelledValue[] {
   const { total, measured, attention, pdop, hrms, vrms } = figures;
   return labelledValues([
@@ -234,4 +225,13 @@ function listQuality(figures: GnssFigures): LabelledValue[] {
     ['VRMS m  (mín/méd/máx)', formatMinAvgMax(vrms, 3)],
     ['Vértices em atenção', measured > 0 ? String(attention) : missingMark],
   ]);
+}
+
+function tellSolutions(figures: GnssFigures): string {
+  const { fixedCount, floatCount, autonomousCount, unknownCount, bases } = figures;
+  return [
+    `${fixedCount} / ${floatCount} / ${autonomousCount}`,
+    ...(unknownCount > 0 ? [`${unknownCount} sem informação`] : []),
+    ...(bases > 0 ? [countOf(bases, 'base')] : []),
+  ].join(' · ');
 }

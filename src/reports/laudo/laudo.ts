@@ -157,11 +157,6 @@ function buildIdentification({ imovel }: DocumentContext, kit: ReportKit): Conte
   };
 }
 
-function nameSurvey(vertices: readonly DocumentVertex[]): string {
-  if (isWhollyMeasured(vertices)) return 'o levantamento georreferenciado do perímetro';
-  return maySpeakOfSurvey(vertices) ? 'o levantamento do perímetro' : 'a descrição do perímetro';
-}
-
 function buildSubject(
   { imovel, coordSystem, vertices, area, perimeter }: DocumentContext,
   kit: ReportKit,
@@ -178,6 +173,11 @@ function buildSubject(
       `, situado no município de ${formatTextOrDash(joinPlace(imovel))}${registration}, com área de ${formatAreaBothUnits(area)} e perímetro de ${formatDistance(perimeter)}, delimitado por ${vertices.length} vértices. ${system}`,
     ],
   };
+}
+
+function nameSurvey(vertices: readonly DocumentVertex[]): string {
+  if (isWhollyMeasured(vertices)) return 'o levantamento georreferenciado do perímetro';
+  return maySpeakOfSurvey(vertices) ? 'o levantamento do perímetro' : 'a descrição do perímetro';
 }
 
 /** How the coordinates came about, and what they refer to. */
@@ -201,11 +201,6 @@ function describeMethod(context: DocumentContext, projection: ProjectionFacts): 
       : '',
     tellTerrainHeights(vertices),
   ].join('');
-}
-
-function nameProjection({ projection }: DocumentContext['coordSystem'], { utm }: ProjectionFacts): string {
-  if (utm) return `UTM fuso ${utm.zone} · MC ${utm.meridian}°`;
-  return projection === 'GEO' ? 'Geográfica (lat/long)' : missingMark;
 }
 
 function buildParameters(context: DocumentContext, projection: ProjectionFacts, kit: ReportKit): Content {
@@ -249,4 +244,9 @@ function buildClosing(context: DocumentContext, images: SignatureImages, kit: Re
       art: imovel.art,
     }),
   ];
+}
+
+function nameProjection({ projection }: DocumentContext['coordSystem'], { utm }: ProjectionFacts): string {
+  if (utm) return `UTM fuso ${utm.zone} · MC ${utm.meridian}°`;
+  return projection === 'GEO' ? 'Geográfica (lat/long)' : missingMark;
 }

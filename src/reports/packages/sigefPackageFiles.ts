@@ -31,6 +31,30 @@ interface SigefEntries {
   status: ZipDocumentStatus;
 }
 
+/** The filled SIGEF spreadsheet, or in its place the list of what it still lacks. */
+export function makeSigefSheet(
+  context: DocumentContext,
+  sigef: SigefData,
+  fileBase: string,
+): Promise<SigefEntries> {
+  return packOrExplain({
+    pendingFile: pendingFiles.sheet,
+    pendentes: listPendingItems(checkSigefOdsRequirements(context, sigef), describeSigefIssue),
+    make: async () => ({
+      entries: [
+        {
+          name: `documentos/planilha-sigef-${fileBase}.ods`,
+          content: await buildSigefOds(context, sigef),
+        },
+      ],
+      gaps: listSigefGaps(context, sigef),
+    }),
+    explain: buildSigefPendingText,
+    logLine: '[DOC-3E] Erro ao gerar Planilha SIGEF:',
+    failure: 'a planilha não pôde ser preenchida',
+  });
+}
+
 /** One document of the package. */
 interface SigefDocument {
   pendingFile: string;
@@ -59,30 +83,6 @@ async function packOrExplain(document: SigefDocument): Promise<SigefEntries> {
     const msg = tellFailure(error, failure);
     return { entries: explanation(msg), status: { type: 'error', msg } };
   }
-}
-
-/** The filled SIGEF spreadsheet, or in its place the list of what it still lacks. */
-export function makeSigefSheet(
-  context: DocumentContext,
-  sigef: SigefData,
-  fileBase: string,
-): Promise<SigefEntries> {
-  return packOrExplain({
-    pendingFile: pendingFiles.sheet,
-    pendentes: listPendingItems(checkSigefOdsRequirements(context, sigef), describeSigefIssue),
-    make: async () => ({
-      entries: [
-        {
-          name: `documentos/planilha-sigef-${fileBase}.ods`,
-          content: await buildSigefOds(context, sigef),
-        },
-      ],
-      gaps: listSigefGaps(context, sigef),
-    }),
-    explain: buildSigefPendingText,
-    logLine: '[DOC-3E] Erro ao gerar Planilha SIGEF:',
-    failure: 'a planilha não pôde ser preenchida',
-  });
 }
 
 /** The SIGEF memorial as page, text and PDF, or in their place the list of what it still lacks. */

@@ -25,12 +25,6 @@ export interface Requester {
   cpfCnpj: string;
 }
 
-const listNames = (text: string) =>
-  text
-    .split(';')
-    .map((name) => name.trim())
-    .filter(Boolean);
-
 /** Several owners are written with semicolons between them: each has a line to sign, beside the own number if all have one. */
 export function listRequesters(owners: string, numbers: string): Requester[] {
   const names = listNames(owners);
@@ -41,6 +35,12 @@ export function listRequesters(owners: string, numbers: string): Requester[] {
     cpfCnpj: (cpfCnpjs.length === names.length && cpfCnpjs[i]) || '',
   }));
 }
+
+const listNames = (text: string) =>
+  text
+    .split(';')
+    .map((name) => name.trim())
+    .filter(Boolean);
 
 /** The end of the letter, from its closing words to the places to sign. */
 export function buildSignatureBlock(

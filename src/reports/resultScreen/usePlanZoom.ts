@@ -13,21 +13,6 @@ interface PlanZoom {
 const planZoomStep = 1.25;
 const planMinPreviewWidth = 240;
 const planMaxPreviewWidth = 2 * planPageWidth;
-/** Around the sheet, two opposite sides together. */
-const marginPx = 16;
-
-/** The width at which the whole sheet is in sight, or the one that fills the viewer from side to side. */
-function computePlanFit(mode: 'fitWidth' | 'fitPage', viewerWidth: number, viewerHeight: number) {
-  const widest = Math.min(viewerWidth - marginPx, planPageWidth);
-  const tallest = ((viewerHeight - marginPx) * planPageWidth) / planPageHeight;
-  return Math.max(planMinPreviewWidth, Math.floor(mode === 'fitPage' ? Math.min(widest, tallest) : widest));
-}
-
-function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
-  // It is as tall as its sheet, up to what its style allows.
-  const tallest = Number.parseFloat(getComputedStyle(viewer).maxHeight);
-  return { mode, width: computePlanFit(mode, viewer.clientWidth, tallest) };
-}
 
 export interface PlanViewerZoom extends PlanZoom {
   viewerRef: (viewer: HTMLElement | null) => void;
@@ -64,4 +49,20 @@ export function usePlanZoom(): PlanViewerZoom {
     zoomOut: () => zoomTo(Math.max(planMinPreviewWidth, Math.round(zoom.width / planZoomStep))),
     showNativeSize: () => zoomTo(planPageWidth),
   };
+}
+
+function fitTo(mode: 'fitWidth' | 'fitPage', viewer: HTMLElement): PlanZoom {
+  // It is as tall as its sheet, up to what its style allows.
+  const tallest = Number.parseFloat(getComputedStyle(viewer).maxHeight);
+  return { mode, width: computePlanFit(mode, viewer.clientWidth, tallest) };
+}
+
+/** Around the sheet, two opposite sides together. */
+const marginPx = 16;
+
+/** The width at which the whole sheet is in sight, or the one that fills the viewer from side to side. */
+function computePlanFit(mode: 'fitWidth' | 'fitPage', viewerWidth: number, viewerHeight: number) {
+  const widest = Math.min(viewerWidth - marginPx, planPageWidth);
+  const tallest = ((viewerHeight - marginPx) * planPageWidth) / planPageHeight;
+  return Math.max(planMinPreviewWidth, Math.floor(mode === 'fitPage' ? Math.min(widest, tallest) : widest));
 }

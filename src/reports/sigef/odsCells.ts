@@ -66,16 +66,17 @@ export function findOdsSheet(document: Document, name: string): Element {
   throw new Error(`Aba não encontrada no template ODS: ${name}`);
 }
 
-function readRepeat(element: Element, attribute: RepeatAttribute): number {
-  const count = Number.parseInt(element.getAttributeNS(table, attribute) ?? '', 10);
-  return count > 0 ? count : 1;
-}
-
 interface OdsRun {
   element: Element;
   /** Place of the wanted row or cell within the run. */
   offset: number;
   length: number;
+}
+
+export function getOdsRow(sheet: Element, rowIndex: number): Element {
+  const run = findRun(listOdsRows(sheet), 'number-rows-repeated', rowIndex);
+  if (!run) throw new Error(`linha ${rowIndex} fora do intervalo da aba`);
+  return splitRepeatedOdsElement(run, 'number-rows-repeated');
 }
 
 function findRun(elements: Iterable<Element>, attribute: RepeatAttribute, index: number): OdsRun | undefined {
@@ -86,6 +87,11 @@ function findRun(elements: Iterable<Element>, attribute: RepeatAttribute, index:
     start += length;
   }
   return undefined;
+}
+
+function readRepeat(element: Element, attribute: RepeatAttribute): number {
+  const count = Number.parseInt(element.getAttributeNS(table, attribute) ?? '', 10);
+  return count > 0 ? count : 1;
 }
 
 /** The run's wanted element, standing alone; the rest of the run stays one element on either side. */
@@ -108,12 +114,6 @@ function splitRepeatedOdsElement({ element, offset, length }: OdsRun, attribute:
   return target;
 }
 
-export function getOdsRow(sheet: Element, rowIndex: number): Element {
-  const run = findRun(listOdsRows(sheet), 'number-rows-repeated', rowIndex);
-  if (!run) throw new Error(`linha ${rowIndex} fora do intervalo da aba`);
-  return splitRepeatedOdsElement(run, 'number-rows-repeated');
-}
-
 export function getOdsCell(row: Element, columnIndex: number): Element {
   const run = findRun(listOdsCells(row), 'number-columns-repeated', columnIndex);
   if (!run) throw new Error(`coluna ${columnIndex} fora do intervalo da linha`);
@@ -125,6 +125,14 @@ export function readOdsCellText(sheet: Element, rowIndex: number, columnIndex: n
   const row = findRun(listOdsRows(sheet), 'number-rows-repeated', rowIndex)?.element;
   const cell = row && findRun(listOdsCells(row), 'number-columns-repeated', columnIndex)?.element;
   return cell?.textContent?.trim() ?? '';
+}
+
+export function setOdsStringCell(document: Document, cell: Element, content: string): void {
+  clearCell(cell);
+  cell.setAttributeNS(office, 'office:value-type', 'string');
+  // `innerHTML` with escaped text, since text content would keep pasted control characters, which no XML reader
+  // accepts. Line breaks become blanks: programs differ in what they mean within a paragraph.
+  if (content) addParagraph(document, cell).innerHTML = escapeXml(content.replace(/\s+/g, ' '));
 }
 
 function clearCell(cell: Element): void {
@@ -140,14 +148,6 @@ function addParagraph(document: Document, cell: Element): Element {
   const paragraph = document.createElementNS(text, 'text:p');
   cell.append(paragraph);
   return paragraph;
-}
-
-export function setOdsStringCell(document: Document, cell: Element, content: string): void {
-  clearCell(cell);
-  cell.setAttributeNS(office, 'office:value-type', 'string');
-  // `innerHTML` with escaped text, since text content would keep pasted control characters, which no XML reader
-  // accepts. Line breaks become blanks: programs differ in what they mean within a paragraph.
-  if (content) addParagraph(document, cell).innerHTML = escapeXml(content.replace(/\s+/g, ' '));
 }
 
 export function setOdsFloatCell(

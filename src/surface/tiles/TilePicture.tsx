@@ -96,10 +96,6 @@ export function TilePicture(props: TilePictureProps) {
   );
 }
 
-/** Ends the download of a picture that leaves the screen before it came. */
-const stopWhenGone = (image: HTMLImageElement) => () => {
-  if (!image.complete) image.src = emptyPicture;
-};
 const stopPartWhenGone = (image: SVGImageElement) => () => image.setAttribute('href', emptyPicture);
 
 interface PictureInCellProps extends Piece {
@@ -141,6 +137,11 @@ export function PictureInCell({ src, size, left, top, className, ...events }: Pi
     </svg>
   );
 }
+
+/** Ends the download of a picture that leaves the screen before it came. */
+const stopWhenGone = (image: HTMLImageElement) => () => {
+  if (!image.complete) image.src = emptyPicture;
+};
 
 export function TilePiece(piece: Piece) {
   return <PictureInCell {...piece} className={styles.tile!} />;

@@ -9,23 +9,6 @@ import { changePlayback, endWrongComparison, findRelease, type TimelineState } f
 
 /** What becomes of the timeline when the list of a place comes, or the details of its pictures. */
 
-/**
- * The release that shows the same picture at another place. A release that changed nothing there isn't listed: the one
- * before it still holds. If the archive begins later at that place, its first release comes closest.
- */
-function findStandIn(
-  list: readonly WaybackRelease[],
-  held: WaybackRelease | undefined,
-): WaybackRelease | undefined {
-  if (!held) return undefined;
-  const recent = list.filter((release) => !isLandsatRelease(release));
-  return (
-    findRelease({ releases: list }, held.releaseNumber) ??
-    recent.find(({ releaseDate }) => releaseDate <= held.releaseDate) ??
-    recent.at(-1)
-  );
-}
-
 /** Forgets the scenes that were read at other places, except those of the pictures in use. */
 export function forgetScenes(state: TimelineState, place: string): TimelineState {
   const { playback, before, after, scenePlaces } = state;
@@ -74,6 +57,23 @@ export function applyCatalogue(
     before: keep(state.before) ?? (oldest === newest ? undefined : oldest),
     after: keep(state.after) ?? newest,
   });
+}
+
+/**
+ * The release that shows the same picture at another place. A release that changed nothing there isn't listed: the one
+ * before it still holds. If the archive begins later at that place, its first release comes closest.
+ */
+function findStandIn(
+  list: readonly WaybackRelease[],
+  held: WaybackRelease | undefined,
+): WaybackRelease | undefined {
+  if (!held) return undefined;
+  const recent = list.filter((release) => !isLandsatRelease(release));
+  return (
+    findRelease({ releases: list }, held.releaseNumber) ??
+    recent.find(({ releaseDate }) => releaseDate <= held.releaseDate) ??
+    recent.at(-1)
+  );
 }
 
 /** Shows the first pictures of a place while the archive is still answering. The mosaics alone choose nothing. */

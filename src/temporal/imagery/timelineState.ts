@@ -191,15 +191,6 @@ export function noteSeenPlace(state: TimelineState, place: LatLon): TimelineStat
   return isSame ? state : { ...state, seenPlace: place };
 }
 
-/** Leaves the timeline. What failed there is no news any more when it is opened again. */
-const leave = (state: TimelineState): TimelineState => ({
-  ...state,
-  isOpen: false,
-  error: undefined,
-  playback: { ...state.playback, error: undefined },
-  leaveCount: state.leaveCount + 1,
-});
-
 /** Back to the picture of today. */
 export function resetImagery(state: TimelineState): TimelineState {
   return { ...leave(changePlayback(state, { type: 'STOP' })), ...noComparison, hasPicked: false };
@@ -208,6 +199,15 @@ export function resetImagery(state: TimelineState): TimelineState {
 export function closeTimeline(state: TimelineState): TimelineState {
   return leave(pausePlayback(state));
 }
+
+/** Leaves the timeline. What failed there is no news any more when it is opened again. */
+const leave = (state: TimelineState): TimelineState => ({
+  ...state,
+  isOpen: false,
+  error: undefined,
+  playback: { ...state.playback, error: undefined },
+  leaveCount: state.leaveCount + 1,
+});
 
 /** Whether a picture was asked for that isn't on the map yet. */
 export function isBuffering({ playback, releases, displayed }: TimelineState): boolean {
@@ -229,16 +229,6 @@ interface SourceReport {
   generation: number;
 }
 
-/** The release that has these tiles, or the picture of today; undefined for tiles that aren't known any more. */
-function findBySource(
-  { releases, displayed }: TimelineState,
-  sourceId: string,
-): WaybackRelease | 'today' | undefined {
-  if (sourceId === defaultSatelliteSource.id) return 'today';
-  const known = displayed ? [...releases, displayed] : releases;
-  return known.find((release) => releaseTileSource(release).id === sourceId);
-}
-
 /** The comparison waits for this picture. */
 const isAwaited = ({ pairComparison }: TimelineState, releaseNumber: number) =>
   pairComparison.phase === 'waiting' && pairComparison.releaseNumber === releaseNumber;
@@ -256,6 +246,16 @@ export function showDisplayed(state: TimelineState, { sourceId, generation }: So
     displayed: release,
   };
   return isAwaited(state, releaseNumber) ? { ...shown, pairComparison: { phase: 'on' } } : shown;
+}
+
+/** The release that has these tiles, or the picture of today; undefined for tiles that aren't known any more. */
+function findBySource(
+  { releases, displayed }: TimelineState,
+  sourceId: string,
+): WaybackRelease | 'today' | undefined {
+  if (sourceId === defaultSatelliteSource.id) return 'today';
+  const known = displayed ? [...releases, displayed] : releases;
+  return known.find((release) => releaseTileSource(release).id === sourceId);
 }
 
 const currentFailed = 'O mosaico de satélite atual não ficou pronto. A imagem histórica foi mantida.';

@@ -16,27 +16,6 @@ export function issueDateCode(text: string): string {
   return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
 }
 
-/** The details that tell one scene from another; a picture without a digest counts by its content. */
-function sceneFingerprint(scene: SceneEvidence | undefined) {
-  if (!scene) return null;
-  const sha256 = trimOrEmpty(scene.sha256).toLowerCase();
-  const { dataUrl = '' } = scene;
-  return {
-    acquiredAt: trimOrEmpty(scene.acquiredAt),
-    provider: trimOrEmpty(scene.provider),
-    sensor: trimOrEmpty(scene.sensor),
-    product: trimOrEmpty(scene.product),
-    sceneId: trimOrEmpty(scene.sceneId) || trimOrEmpty(scene.reference),
-    resolutionM: scene.spatialResolutionM ?? null,
-    cloudCoverPct: scene.cloudCoverPct ?? null,
-    fileName: trimOrEmpty(scene.fileName),
-    fileSize: scene.fileSize ?? null,
-    sha256,
-    integrity: scene.integrity ?? null,
-    embeddedImageFingerprint: !sha256 && dataUrl.trim() ? `${dataUrl.length}:${cyrb128Hex(dataUrl)}` : '',
-  };
-}
-
 interface NumberedReport {
   input: TemporalReportInput;
   /** YYYY-MM-DD */
@@ -85,4 +64,25 @@ export function temporalReportNumber({ input, issuedOn, observations, areaMetric
     years: input.analysis.years,
   };
   return numberReport(dateCode, JSON.stringify(fingerprint));
+}
+
+/** The details that tell one scene from another; a picture without a digest counts by its content. */
+function sceneFingerprint(scene: SceneEvidence | undefined) {
+  if (!scene) return null;
+  const sha256 = trimOrEmpty(scene.sha256).toLowerCase();
+  const { dataUrl = '' } = scene;
+  return {
+    acquiredAt: trimOrEmpty(scene.acquiredAt),
+    provider: trimOrEmpty(scene.provider),
+    sensor: trimOrEmpty(scene.sensor),
+    product: trimOrEmpty(scene.product),
+    sceneId: trimOrEmpty(scene.sceneId) || trimOrEmpty(scene.reference),
+    resolutionM: scene.spatialResolutionM ?? null,
+    cloudCoverPct: scene.cloudCoverPct ?? null,
+    fileName: trimOrEmpty(scene.fileName),
+    fileSize: scene.fileSize ?? null,
+    sha256,
+    integrity: scene.integrity ?? null,
+    embeddedImageFingerprint: !sha256 && dataUrl.trim() ? `${dataUrl.length}:${cyrb128Hex(dataUrl)}` : '',
+  };
 }

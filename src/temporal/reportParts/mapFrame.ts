@@ -29,12 +29,6 @@ export function fitMercatorFrame(rings: readonly LonLatRing[], aspect: number, p
 
 const mercatorY = (lat: number) => latLonToTile(lat, 0, 0).y;
 
-/** A frame as a ring, to be fitted to other proportions. */
-const cornersOf = ([west, south, east, north]: LonLatBox): LonLatRing => [
-  [west, south],
-  [east, north],
-];
-
 /** The free room around the property, when a picture is cut as close as that. */
 const leastMargin = 0.05;
 
@@ -51,6 +45,12 @@ export function fitPictureFrame(picture: LonLatBox, rings: readonly LonLatRing[]
   const shownShare = Math.min(1, Math.max(filled, needed));
   return fitMercatorFrame([cornersOf(whole)], aspect, (shownShare - 1) / 2);
 }
+
+/** A frame as a ring, to be fitted to other proportions. */
+const cornersOf = ([west, south, east, north]: LonLatBox): LonLatRing => [
+  [west, south],
+  [east, north],
+];
 
 /** From degrees to points on a figure, from its top left corner. */
 export interface FigureProjection {

@@ -153,12 +153,6 @@ const CoverHead = ({ reportNumber, issuedOn }: Pick<ReportCoverProps, 'reportNum
   </View>
 );
 
-/** The title's size in points: a long name is set smaller. */
-function coverTitleSize(title: string): number {
-  if (title.length > 40) return 22;
-  return title.length > 26 ? 27 : 32;
-}
-
 function CoverTitle({ children: title }: { children: string }) {
   const size = coverTitleSize(title);
   return (
@@ -175,6 +169,12 @@ function CoverTitle({ children: title }: { children: string }) {
       {cutWords(title, coverTextWidth, { size, bold: true })}
     </Text>
   );
+}
+
+/** The title's size in points: a long name is set smaller. */
+function coverTitleSize(title: string): number {
+  if (title.length > 40) return 22;
+  return title.length > 26 ? 27 : 32;
 }
 
 function ProductMark() {

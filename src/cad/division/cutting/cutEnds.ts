@@ -130,11 +130,6 @@ const directionOf = ([from, to]: Side): PlanePoint => {
   return { x: (to.x - from.x) / lengthM, y: (to.y - from.y) / lengthM };
 };
 
-const slide = ({ x, y }: PlanePoint, along: PlanePoint, metres: number): PlanePoint => ({
-  x: x + metres * along.x,
-  y: y + metres * along.y,
-});
-
 /** Where a corner has to stand on its side to give the ring so many square metres more. */
 export function slideCorner(
   ring: readonly PlanePoint[],
@@ -146,12 +141,10 @@ export function slideCorner(
   return slide(at, along, missingM2 / dot(pullOf(ring, at), along));
 }
 
-/** The lot's area once the ends have moved to these places. */
-function areaWith({ areaM2, pulls }: LotAtCut, { last, first }: SlidingCut, places: EndPlaces): number {
-  const gainM2 = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
-    dot(pull, { x: to.x - from.x, y: to.y - from.y });
-  return areaM2 + (gainM2(pulls.last, last.at, places.last) + gainM2(pulls.first, first.at, places.first));
-}
+const slide = ({ x, y }: PlanePoint, along: PlanePoint, metres: number): PlanePoint => ({
+  x: x + metres * along.x,
+  y: y + metres * along.y,
+});
 
 function findBestPlaces(cut: SlidingCut, surplusOfOthers: AreaSurplus | undefined): EndPlaces {
   let best: EndPlaces = { last: cut.last.at, first: cut.first.at };
@@ -181,6 +174,13 @@ function* listEndPlaces(cut: SlidingCut): Generator<EndPlaces> {
     const balanced = slide(last.exact, along, Math.max(-reachMm, Math.min(reachMm, missingMm)) / 1000);
     for (const place of listPrintedPlaces(last.line, balanced, lastReachMm)) yield { last: place, first };
   }
+}
+
+/** The lot's area once the ends have moved to these places. */
+function areaWith({ areaM2, pulls }: LotAtCut, { last, first }: SlidingCut, places: EndPlaces): number {
+  const gainM2 = (pull: PlanePoint, from: PlanePoint, to: PlanePoint) =>
+    dot(pull, { x: to.x - from.x, y: to.y - from.y });
+  return areaM2 + (gainM2(pulls.last, last.at, places.last) + gainM2(pulls.first, first.at, places.first));
 }
 
 /** A millimetre between the last end and its exact place counts like this much of a lot's width. */

@@ -55,14 +55,6 @@ export interface SubdivisionResult {
   azimuthDeg2?: number;
 }
 
-const nothingDivided = (azimuthDeg: number): SubdivisionResult => ({
-  parcels: [],
-  cuts: [],
-  totalM2: 0,
-  positions: [],
-  azimuthDeg,
-});
-
 /** The strips between cuts at these fractions; those not between 0 and 1 are left out. */
 export function divideByCuts(
   ring: readonly LatLon[],
@@ -88,6 +80,14 @@ export function divideByCuts(
     azimuthDeg,
   };
 }
+
+const nothingDivided = (azimuthDeg: number): SubdivisionResult => ({
+  parcels: [],
+  cuts: [],
+  totalM2: 0,
+  positions: [],
+  azimuthDeg,
+});
 
 /** Lots whose areas are in the ratio of the weights. */
 export function divideByWeights(

@@ -39,12 +39,6 @@ export function localProjection(reference: RingVertex): LocalProjection {
   return countFrom(latLonToUtm(reference.lat, reference.lon, zone), zone);
 }
 
-/** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
-function printedProjection({ lat, lon }: RingVertex, zone: string): LocalProjection {
-  const { e, n } = latLonToUtm(lat, lon, zone);
-  return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
-}
-
 function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
   return {
     fwd: ({ lat, lon }) => {
@@ -83,6 +77,12 @@ function layTract(ring: readonly LatLon[]): LaidTract | undefined {
   const total = areaOf(poly);
   // Vertices in line on the earth bend a little in the plane.
   return total > leastAreaShare * extentDiagonal(poly) ** 2 ? { proj, poly, total } : undefined;
+}
+
+/** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
+function printedProjection({ lat, lon }: RingVertex, zone: string): LocalProjection {
+  const { e, n } = latLonToUtm(lat, lon, zone);
+  return countFrom({ e: Math.round(e), n: Math.round(n) }, zone);
 }
 
 /** Without corners repeated one after the other. One that the ring comes back to later is the same object both times. */

@@ -52,6 +52,12 @@ export function segmentOnRoad(from: LatLon, to: LatLon, road: FrontLine): boolea
   return frontageLength([from, to], road) / 2 > leastSideOnRoadM;
 }
 
+/** What keeps a division without a road from being applied; none when all its lots have an area. */
+export function checkLotAreas(division: SubdivisionResult): FrontageCheck | undefined {
+  const issues = listFlatLots(division);
+  return issues.length > 0 ? { ok: false, issues, frontages: [] } : undefined;
+}
+
 const leastLotAreaM2 = 1;
 
 function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
@@ -60,12 +66,6 @@ function listFlatLots({ parcels }: SubdivisionResult): FrontageIssue[] {
       ? { index, type: 'degenerate' as const, message: `${numberedLotName(index)}: área quase nula.` }
       : [],
   );
-}
-
-/** What keeps a division without a road from being applied; none when all its lots have an area. */
-export function checkLotAreas(division: SubdivisionResult): FrontageCheck | undefined {
-  const issues = listFlatLots(division);
-  return issues.length > 0 ? { ok: false, issues, frontages: [] } : undefined;
 }
 
 /** No lot is reached over a shorter front, whatever is asked for. */

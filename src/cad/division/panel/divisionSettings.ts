@@ -51,11 +51,6 @@ const recut =
 /** How many lots the panel offers, or columns and rows of them. */
 const offeredCounts = { parts: [2, 20], rows: [1, 20] } as const;
 
-const withInputs = (ring: readonly LatLon[], settings: DivisionSettings) => ({
-  ...settings,
-  inputs: defaultDivisionInputs(ring, settings),
-});
-
 export const beginDivision = recut(() => ({
   mode: 'equal',
   inputs: [],
@@ -64,6 +59,21 @@ export const beginDivision = recut(() => ({
   frontEnabled: false,
   colors: {},
 }));
+
+export const selectMode = (mode: DivisionMode): DivisionChange =>
+  recut((settings, ring) =>
+    withInputs(ring, {
+      ...settings,
+      areaTarget: mode === 'areafront' ? proposeAreaTarget(ring, settings) : settings.areaTarget,
+      mode,
+      frontEnabled: settings.frontEnabled || mode === 'areafront',
+    }),
+  );
+
+const withInputs = (ring: readonly LatLon[], settings: DivisionSettings) => ({
+  ...settings,
+  inputs: defaultDivisionInputs(ring, settings),
+});
 
 /** A tract with more lots than this was measured in another unit than the one that the wanted area was typed for. */
 const mostProposedLots = 100;
@@ -75,16 +85,6 @@ function proposeAreaTarget(ring: readonly LatLon[], settings: DivisionSettings):
   if (lotCount >= 2 && lotCount <= mostProposedLots) return settings.areaTarget;
   return Number((total / settings.parts).toFixed(2)) || settings.areaTarget;
 }
-
-export const selectMode = (mode: DivisionMode): DivisionChange =>
-  recut((settings, ring) =>
-    withInputs(ring, {
-      ...settings,
-      areaTarget: mode === 'areafront' ? proposeAreaTarget(ring, settings) : settings.areaTarget,
-      mode,
-      frontEnabled: settings.frontEnabled || mode === 'areafront',
-    }),
-  );
 
 export const setParts = (parts: number): DivisionChange =>
   recut((settings, ring) =>

@@ -49,27 +49,6 @@ export interface LotPanel extends DividedLots {
   exit: () => void;
 }
 
-function divideGround(
-  ground: DividedGround,
-  ring: readonly RingVertex[],
-  settings: DivisionSettings,
-): DividedLots {
-  if (ground.kind === 'applied') {
-    const { layer } = ground;
-    return { outcome: outcomeOfLayer(layer), lots: listAppliedLots(repaintLayer(layer, settings)) };
-  }
-  const around = ground.kind === 'lot' ? surroundingsOf(ground.layer, ground.index) : undefined;
-  const outcome = recomputeDivision(ring, settings, around);
-  return { outcome, lots: listPreviewLots(outcome.preview, settings) };
-}
-
-/** What the user reads once the lots of the panel are on the map. */
-function describeApplied(ground: DividedGround, lotCount: number, next: SubdivisionLayer): string {
-  return ground.kind === 'lot'
-    ? `✓ Lote re-subdividido em ${lotCount} — agora ${countLots(next)} lotes.`
-    : `✓ ${countOf(lotCount, 'lote aplicado', 'lotes aplicados')} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`;
-}
-
 interface PanelEffects {
   /** Puts the lots on the map. False when the device has no room for them. */
   keepLayer: (layer: SubdivisionLayer) => boolean;
@@ -134,6 +113,27 @@ export function useLotPanel(
       update(closePanel);
     },
   };
+}
+
+function divideGround(
+  ground: DividedGround,
+  ring: readonly RingVertex[],
+  settings: DivisionSettings,
+): DividedLots {
+  if (ground.kind === 'applied') {
+    const { layer } = ground;
+    return { outcome: outcomeOfLayer(layer), lots: listAppliedLots(repaintLayer(layer, settings)) };
+  }
+  const around = ground.kind === 'lot' ? surroundingsOf(ground.layer, ground.index) : undefined;
+  const outcome = recomputeDivision(ring, settings, around);
+  return { outcome, lots: listPreviewLots(outcome.preview, settings) };
+}
+
+/** What the user reads once the lots of the panel are on the map. */
+function describeApplied(ground: DividedGround, lotCount: number, next: SubdivisionLayer): string {
+  return ground.kind === 'lot'
+    ? `✓ Lote re-subdividido em ${lotCount} — agora ${countLots(next)} lotes.`
+    : `✓ ${countOf(lotCount, 'lote aplicado', 'lotes aplicados')} ao projeto — use as outras ferramentas; a subdivisão fica no mapa.`;
 }
 
 /** Hands the lots over as a file, and says so when that fails. */

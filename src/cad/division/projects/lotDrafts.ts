@@ -82,12 +82,6 @@ export function titleOf({ nomeImovel = '' }: Partial<PropertyInfo>, lot?: Pick<P
   return tractName ? `${tractName} — ${lot.label}` : lot.label;
 }
 
-const samePlaceDeg = 1e-7;
-
-function isSamePlace(a: LatLon, b: LatLon): boolean {
-  return Math.abs(a.lat - b.lat) < samePlaceDeg && Math.abs(a.lon - b.lon) < samePlaceDeg;
-}
-
 /** The ring without repeated vertices; fewer than three are no lot. */
 export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
   const clean: LatLon[] = [];
@@ -99,4 +93,10 @@ export function cleanLotRing(ring: readonly LatLon[]): LatLon[] {
   const last = others.at(-1);
   if (first && last && isSamePlace(first, last)) clean.pop();
   return clean;
+}
+
+const samePlaceDeg = 1e-7;
+
+function isSamePlace(a: LatLon, b: LatLon): boolean {
+  return Math.abs(a.lat - b.lat) < samePlaceDeg && Math.abs(a.lon - b.lon) < samePlaceDeg;
 }

@@ -49,17 +49,6 @@ export function setApart({ parentId, syncStatus, ...lot }: SavedProject): SavedP
 
 type Meta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
 
-/** A project as it is stored before anything was edited in it. */
-const toRecord = (
-  project: BegunProject,
-  meta: Meta,
-  companyInfo: CompanyInfo,
-  step: string,
-): SavedProject => ({
-  ...toSavedProject({ ...project, meta: { ...project.meta, ...meta } }, companyInfo, step),
-  updatedAt: meta.createdAt,
-});
-
 const describeOutline = (points: readonly SurveyPoint[]) => ({
   corners: points.map(({ id, name, e, n }) => ({ id, name, e, n })),
   ground: describeGround(points),
@@ -79,6 +68,17 @@ export function toTractRecord(
   const divided = { ...subdivision, ...describeOutline(outline.points) };
   return toRecord(project, { ...meta, name, autoName, subdivision: divided }, companyInfo, 'result');
 }
+
+/** A project as it is stored before anything was edited in it. */
+const toRecord = (
+  project: BegunProject,
+  meta: Meta,
+  companyInfo: CompanyInfo,
+  step: string,
+): SavedProject => ({
+  ...toSavedProject({ ...project, meta: { ...project.meta, ...meta } }, companyInfo, step),
+  updatedAt: meta.createdAt,
+});
 
 /** The project of a lot. */
 export type LotProject = SavedProject & { parcel: ParcelInfo };

@@ -73,23 +73,6 @@ export function buildFormalCover(facts: MemorialCoverFacts, theme: PlanTheme): C
   ];
 }
 
-interface ServiceFact {
-  label: string;
-  value: string;
-  bold?: true;
-}
-
-function listServiceFacts({ info, documentNumber }: MemorialCoverFacts): ServiceFact[] {
-  return [
-    { label: 'Imóvel', value: formatTextOrDash(info.nomeImovel), bold: true },
-    { label: 'Proprietário/Contratante', value: formatTextOrDash(info.proprietario) },
-    { label: 'Matrícula', value: formatTextOrDash(info.matricula) },
-    { label: 'Município/UF', value: formatPlace(info) },
-    { label: 'Documento Nº', value: documentNumber },
-    { label: 'Responsável Técnico', value: formatTextOrDash(info.tecnico), bold: true },
-  ];
-}
-
 /** What was done, for whom and by whom, in a frame with a title. */
 function buildServiceFrame(facts: MemorialCoverFacts, { primary, ink, muted }: PlanTheme): Content {
   const padding = 12;
@@ -121,4 +104,21 @@ function buildServiceFrame(facts: MemorialCoverFacts, { primary, ink, muted }: P
       hLineWidth: (row: number) => (row === 1 ? 0 : 1),
     },
   };
+}
+
+interface ServiceFact {
+  label: string;
+  value: string;
+  bold?: true;
+}
+
+function listServiceFacts({ info, documentNumber }: MemorialCoverFacts): ServiceFact[] {
+  return [
+    { label: 'Imóvel', value: formatTextOrDash(info.nomeImovel), bold: true },
+    { label: 'Proprietário/Contratante', value: formatTextOrDash(info.proprietario) },
+    { label: 'Matrícula', value: formatTextOrDash(info.matricula) },
+    { label: 'Município/UF', value: formatPlace(info) },
+    { label: 'Documento Nº', value: documentNumber },
+    { label: 'Responsável Técnico', value: formatTextOrDash(info.tecnico), bold: true },
+  ];
 }

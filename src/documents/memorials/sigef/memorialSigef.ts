@@ -34,16 +34,6 @@ const sentence = (text: string): MemorialSigefLine => ({ kind: 'sentence', text 
 const emptyLine = sentence('');
 const rule = (length: number): MemorialSigefLine => ({ kind: 'rule', text: '─'.repeat(length) });
 
-/** Labels and values in two columns; a fact without a value is left out. */
-function listFacts(
-  valueColumn: number,
-  facts: readonly [label: string, value: string][],
-): MemorialSigefLine[] {
-  return facts
-    .filter(([, value]) => value)
-    .map(([label, value]) => ({ kind: 'fact', text: label.padEnd(valueColumn) + value, label, value }));
-}
-
 function section(
   title: string,
   lines: readonly MemorialSigefLine[],
@@ -102,6 +92,16 @@ function listTopography(context: DocumentContext, method: string | undefined): M
     sentence(`Sistema de Coordenadas: ${formatSigefCoordinateSystem(context.coordSystem)}`),
     ...(method ? [sentence(`Método de Posicionamento: ${method}`)] : []),
   ];
+}
+
+/** Labels and values in two columns; a fact without a value is left out. */
+function listFacts(
+  valueColumn: number,
+  facts: readonly [label: string, value: string][],
+): MemorialSigefLine[] {
+  return facts
+    .filter(([, value]) => value)
+    .map(([label, value]) => ({ kind: 'fact', text: label.padEnd(valueColumn) + value, label, value }));
 }
 
 const vertexColumns: readonly TextColumn[] = [

@@ -154,6 +154,42 @@ const padding = 6;
 
 type TitleField = [caption: string, value: string, look?: 'prominent'];
 
+/** The band along the sheet's lower edge: property, place and technician. */
+export function renderClassicTitleBlock(
+  polygon: MemorialModel,
+  info: PropertyInfo,
+  companyName: string,
+): string {
+  const owner = companyName.trim().toUpperCase();
+  const title = owner ? `CARIMBO TÉCNICO — ${owner}` : 'CARIMBO TÉCNICO';
+  const columns = placeColumns(block, listTitleColumns(polygon, info));
+  return [
+    renderArea(block, { fill: colors.bg, stroke: colors.navy }),
+    renderBox(block.x, block.y, block.width, headHeight, { fill: colors.navy }),
+    renderTextWithin(middleOf(block).x, block.y + 10, title, block.width - 20, {
+      size: 7,
+      bold: true,
+      letterSpacing: 2,
+      anchor: 'middle',
+      fill: colors.white,
+    }),
+    // Between the four rows.
+    ...[1, 2, 3]
+      .map((row) => firstRow + rowHeight * row)
+      .map((y) => renderLine(block.x, y, rightOf(block), y, { stroke: colors.gridLine, strokeWidth: 0.4 })),
+    ...columns
+      .slice(1)
+      .map(({ place: { x } }) =>
+        renderLine(x, block.y + headHeight, x, bottomOf(block), { stroke: colors.navy, strokeWidth: 0.6 }),
+      ),
+    ...columns.flatMap(({ fields, place: { x, width } }) =>
+      fields.map((field, row) =>
+        renderTitleField(field, x + padding, firstRow + rowHeight * row, width - 2 * padding),
+      ),
+    ),
+  ].join('');
+}
+
 interface TitleColumn {
   /** Of the block's width. */
   share: number;
@@ -191,42 +227,6 @@ function listTitleColumns({ area, perimeter }: MemorialModel, info: PropertyInfo
       ],
     },
   ];
-}
-
-/** The band along the sheet's lower edge: property, place and technician. */
-export function renderClassicTitleBlock(
-  polygon: MemorialModel,
-  info: PropertyInfo,
-  companyName: string,
-): string {
-  const owner = companyName.trim().toUpperCase();
-  const title = owner ? `CARIMBO TÉCNICO — ${owner}` : 'CARIMBO TÉCNICO';
-  const columns = placeColumns(block, listTitleColumns(polygon, info));
-  return [
-    renderArea(block, { fill: colors.bg, stroke: colors.navy }),
-    renderBox(block.x, block.y, block.width, headHeight, { fill: colors.navy }),
-    renderTextWithin(middleOf(block).x, block.y + 10, title, block.width - 20, {
-      size: 7,
-      bold: true,
-      letterSpacing: 2,
-      anchor: 'middle',
-      fill: colors.white,
-    }),
-    // Between the four rows.
-    ...[1, 2, 3]
-      .map((row) => firstRow + rowHeight * row)
-      .map((y) => renderLine(block.x, y, rightOf(block), y, { stroke: colors.gridLine, strokeWidth: 0.4 })),
-    ...columns
-      .slice(1)
-      .map(({ place: { x } }) =>
-        renderLine(x, block.y + headHeight, x, bottomOf(block), { stroke: colors.navy, strokeWidth: 0.6 }),
-      ),
-    ...columns.flatMap(({ fields, place: { x, width } }) =>
-      fields.map((field, row) =>
-        renderTitleField(field, x + padding, firstRow + rowHeight * row, width - 2 * padding),
-      ),
-    ),
-  ].join('');
 }
 
 function renderTitleField([caption, value, look]: TitleField, x: number, top: number, width: number): string {

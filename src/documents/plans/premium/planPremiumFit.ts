@@ -85,6 +85,37 @@ interface GridAxis {
   leastNameDistance: number;
 }
 
+interface GridLine {
+  name: string;
+  /** On its axis, in page units. */
+  position: number;
+}
+
+const leastLineDistance = 12;
+const nameSize = 6;
+const linePaint = { stroke: '#cdd9e1', strokeWidth: 0.4, dashes: '2,5' };
+
+/** Coordinate lines over the perimeter's extent, each named at the end that is free. */
+export function renderPlanGrid(
+  theme: PlanTheme,
+  fit: PlanFit,
+  occupied: readonly LabelBox[],
+): { lines: string; names: string } {
+  // At least 1 m, since the lines are named in whole metres, and so wide that the lines across a long strip stay
+  // apart.
+  const leastStepM = Math.max(1, computeNiceStep(leastLineDistance / fit.unitsPerMetre));
+  const axes = listGridAxes(fit).map((axis) => ({ axis, gridLines: listGridLines(axis, leastStepM) }));
+  const lines = axes.flatMap(({ axis, gridLines }) =>
+    gridLines.map(({ position }) => renderPageLine(axis.lineAt(position), linePaint)),
+  );
+  const names = axes.flatMap(({ axis, gridLines }) =>
+    pickNamedLines(gridLines, axis.leastNameDistance).map(({ name, position }) =>
+      renderLineName(theme, name, axis.namePlacesAt(position), occupied),
+    ),
+  );
+  return { lines: lines.join(''), names: names.join('') };
+}
+
 function listGridAxes({ extent, toSheet }: PlanFit): GridAxis[] {
   const { x: left, y: top, width, height } = areas.drawing;
   const [right, bottom] = [rightOf(areas.drawing), bottomOf(areas.drawing)];
@@ -119,12 +150,6 @@ function listGridAxes({ extent, toSheet }: PlanFit): GridAxis[] {
   ];
 }
 
-interface GridLine {
-  name: string;
-  /** On its axis, in page units. */
-  position: number;
-}
-
 function listGridLines({ from, to, span, length, positionOf }: GridAxis, leastStepM: number): GridLine[] {
   const stepM = Math.max(leastStepM, computeScaleBarStep(span, length));
   return listGridTicks(from, to, stepM).map((metres) => ({
@@ -140,31 +165,6 @@ function pickNamedLines(lines: readonly GridLine[], leastDistance: number): Grid
     if (!last || Math.abs(line.position - last.position) >= leastDistance) named.push(line);
   }
   return named;
-}
-
-const leastLineDistance = 12;
-const nameSize = 6;
-const linePaint = { stroke: '#cdd9e1', strokeWidth: 0.4, dashes: '2,5' };
-
-/** Coordinate lines over the perimeter's extent, each named at the end that is free. */
-export function renderPlanGrid(
-  theme: PlanTheme,
-  fit: PlanFit,
-  occupied: readonly LabelBox[],
-): { lines: string; names: string } {
-  // At least 1 m, since the lines are named in whole metres, and so wide that the lines across a long strip stay
-  // apart.
-  const leastStepM = Math.max(1, computeNiceStep(leastLineDistance / fit.unitsPerMetre));
-  const axes = listGridAxes(fit).map((axis) => ({ axis, gridLines: listGridLines(axis, leastStepM) }));
-  const lines = axes.flatMap(({ axis, gridLines }) =>
-    gridLines.map(({ position }) => renderPageLine(axis.lineAt(position), linePaint)),
-  );
-  const names = axes.flatMap(({ axis, gridLines }) =>
-    pickNamedLines(gridLines, axis.leastNameDistance).map(({ name, position }) =>
-      renderLineName(theme, name, axis.namePlacesAt(position), occupied),
-    ),
-  );
-  return { lines: lines.join(''), names: names.join('') };
 }
 
 /** Nothing where no place is free. */

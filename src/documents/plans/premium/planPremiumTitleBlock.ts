@@ -30,6 +30,62 @@ interface TitleColumn {
   fields: [caption: string, value: string, look?: 'prominent'][];
 }
 
+const fieldPitch = 25;
+const firstCaption = block.y + headHeight + 10;
+/** From a caption down to its value. */
+const valueDrop = 10;
+/** From a column's sides to its texts. */
+const columnInset = 7;
+
+function renderFields(
+  { muted, ink }: PlanTheme,
+  fields: TitleColumn['fields'],
+  { x: left, width }: SheetArea,
+): string[] {
+  const x = left + columnInset;
+  const valueWidth = width - 2 * columnInset;
+  return fields.map(([caption, value, look], row) => {
+    const captionY = firstCaption + fieldPitch * row;
+    const isProminent = look === 'prominent';
+    return [
+      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
+      renderFieldValue(x, captionY + valueDrop, value, valueWidth, {
+        size: isProminent ? 9 : 7.8,
+        bold: isProminent,
+        fill: ink,
+      }),
+    ].join('');
+  });
+}
+
+/** The band along the sheet's lower edge: property, technical data, control data and signature. */
+export function renderPlanTitleBlock(
+  context: PlanSheetContext,
+  info: PropertyInfo,
+  signatureDataUrl: string | undefined,
+  stampDataUrl: string | undefined,
+  folha: string,
+): string {
+  const { polygon, t: theme } = context;
+  const columns = placeColumns(block, listTitleColumns(context, info, folha));
+  const signing = columns.at(-1)!.place;
+  const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
+  return [
+    renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
+    renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
+    ...columns.flatMap(({ title, fields, place }) => [
+      renderColumnTitle(theme, title, place),
+      ...renderFields(theme, fields, place),
+    ]),
+    renderSigning({ ...signing, y: block.y + headHeight }, theme, info, { signatureDataUrl, stampDataUrl }),
+    renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
+      size: 6,
+      anchor: 'middle',
+      fill: theme.muted,
+    }),
+  ].join('');
+}
+
 function listTitleColumns(
   { polygon, coordSystem, projection: { utm }, docNum }: PlanSheetContext,
   info: PropertyInfo,
@@ -71,34 +127,6 @@ function listTitleColumns(
   ];
 }
 
-const fieldPitch = 25;
-const firstCaption = block.y + headHeight + 10;
-/** From a caption down to its value. */
-const valueDrop = 10;
-/** From a column's sides to its texts. */
-const columnInset = 7;
-
-function renderFields(
-  { muted, ink }: PlanTheme,
-  fields: TitleColumn['fields'],
-  { x: left, width }: SheetArea,
-): string[] {
-  const x = left + columnInset;
-  const valueWidth = width - 2 * columnInset;
-  return fields.map(([caption, value, look], row) => {
-    const captionY = firstCaption + fieldPitch * row;
-    const isProminent = look === 'prominent';
-    return [
-      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
-      renderFieldValue(x, captionY + valueDrop, value, valueWidth, {
-        size: isProminent ? 9 : 7.8,
-        bold: isProminent,
-        fill: ink,
-      }),
-    ].join('');
-  });
-}
-
 /** In the band above a column, and the line that parts the column from the one before. */
 function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetArea): string {
   const { x: left } = column;
@@ -107,34 +135,6 @@ function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetA
   return [
     renderText(middleOf(column).x, block.y + 11, title, style),
     left > block.x ? renderLine(left, block.y, left, bottom - closingHeight, line) : '',
-  ].join('');
-}
-
-/** The band along the sheet's lower edge: property, technical data, control data and signature. */
-export function renderPlanTitleBlock(
-  context: PlanSheetContext,
-  info: PropertyInfo,
-  signatureDataUrl: string | undefined,
-  stampDataUrl: string | undefined,
-  folha: string,
-): string {
-  const { polygon, t: theme } = context;
-  const columns = placeColumns(block, listTitleColumns(context, info, folha));
-  const signing = columns.at(-1)!.place;
-  const notice = `${warnOfUnmeasuredGround(polygon.vertices)}${technicalSupportNotice}`;
-  return [
-    renderArea(block, { fill: theme.softLite, stroke: theme.primary, strokeWidth: 0.8 }),
-    renderBox(block.x, block.y, block.width, headHeight, { fill: theme.primary }),
-    ...columns.flatMap(({ title, fields, place }) => [
-      renderColumnTitle(theme, title, place),
-      ...renderFields(theme, fields, place),
-    ]),
-    renderSigning({ ...signing, y: block.y + headHeight }, theme, info, { signatureDataUrl, stampDataUrl }),
-    renderTextWithin(middleOf(block).x, bottom - 3, notice, block.width - 20, {
-      size: 6,
-      anchor: 'middle',
-      fill: theme.muted,
-    }),
   ].join('');
 }
 

@@ -53,17 +53,17 @@ export function renderCoordinatePanel(
   );
 }
 
-/** The numbers of the sheets with the whole table: "02", or "02–05". */
-function nameTableSheets({ sheetCount }: PanelContent): string {
-  return sheetCount > 2 ? `02–${String(sheetCount).padStart(2, '0')}` : '02';
-}
-
 /** What the panel itself doesn't show. */
 function describeRest({ mode }: CoordinatePanel, content: PanelContent): string {
   const { area, perimeter } = content.figures;
   return mode === 'full'
     ? `Área ${area} · Perím ${perimeter}`
     : `Tabela completa: Fl. ${nameTableSheets(content)}`;
+}
+
+/** The numbers of the sheets with the whole table: "02", or "02–05". */
+function nameTableSheets({ sheetCount }: PanelContent): string {
+  return sheetCount > 2 ? `02–${String(sheetCount).padStart(2, '0')}` : '02';
 }
 
 function renderBody(panel: CoordinatePanel, content: PanelContent, body: SheetArea): string {
@@ -174,30 +174,6 @@ interface PlacedColumn extends PanelColumn {
   right: number;
 }
 
-/** Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller. */
-function fitColumnsToPanel(
-  columns: readonly PanelColumn[],
-  lines: readonly TableLine[],
-  left: number,
-  available: number,
-): { placed: PlacedColumn[]; scale: number; spare: number } {
-  const rows = lines.flatMap((line) => (line.kind === 'vertex' ? [line.row] : []));
-  const needed = columns.map(({ title, key }) => {
-    const texts = rows.map((row) => measureText(row[key], { size: cellSize, bold: key === 'label' }));
-    return Math.max(measureText(title, { size: headSize, bold: true }), ...texts) + cellMargin;
-  });
-  const neededWidth = needed.reduce((sum, width) => sum + width, 0);
-  const scale = Math.min(1, available / neededWidth);
-  const spare = Math.max(0, available - neededWidth) / columns.length;
-  let edge = left;
-  const placed = columns.map((column, i) => {
-    const columnLeft = edge;
-    edge += needed[i]! * scale + spare;
-    return { ...column, left: columnLeft, right: edge };
-  });
-  return { placed, scale, spare };
-}
-
 /** The panel's table, with columns as wide as their texts. */
 export function renderPanelTable(
   columns: readonly PanelColumn[],
@@ -235,4 +211,28 @@ export function renderPanelTable(
       return stripe + cells.join('');
     }),
   ].join('');
+}
+
+/** Each column gets what its texts need and a share of the rest; a table too wide for the panel is set smaller. */
+function fitColumnsToPanel(
+  columns: readonly PanelColumn[],
+  lines: readonly TableLine[],
+  left: number,
+  available: number,
+): { placed: PlacedColumn[]; scale: number; spare: number } {
+  const rows = lines.flatMap((line) => (line.kind === 'vertex' ? [line.row] : []));
+  const needed = columns.map(({ title, key }) => {
+    const texts = rows.map((row) => measureText(row[key], { size: cellSize, bold: key === 'label' }));
+    return Math.max(measureText(title, { size: headSize, bold: true }), ...texts) + cellMargin;
+  });
+  const neededWidth = needed.reduce((sum, width) => sum + width, 0);
+  const scale = Math.min(1, available / neededWidth);
+  const spare = Math.max(0, available - neededWidth) / columns.length;
+  let edge = left;
+  const placed = columns.map((column, i) => {
+    const columnLeft = edge;
+    edge += needed[i]! * scale + spare;
+    return { ...column, left: columnLeft, right: edge };
+  });
+  return { placed, scale, spare };
 }

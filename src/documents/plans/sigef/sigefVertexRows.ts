@@ -45,10 +45,6 @@ export function listVertexColumns(
 /** Numbers are set flush right. */
 export const isNumberColumn = (key: keyof PlanSheetVertexRow) => ['dist', 'e', 'nn', 'z'].includes(key);
 
-function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
-  return segments[index]?.fromLabel || name || `P${index + 1}`;
-}
-
 const formatNumber = (value: number) => (Number.isFinite(value) ? formatDecimal(value, 2) : missingMark);
 const formatAngle = (degrees: number) => (Number.isFinite(degrees) ? formatSheetDms(degrees) : missingMark);
 
@@ -80,6 +76,10 @@ export function buildPlanSheetVertexRows(
       z: heights[i]!,
     };
   });
+}
+
+function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
+  return segments[index]?.fromLabel || name || `P${index + 1}`;
 }
 
 /** The property's figures, as printed. */

@@ -49,6 +49,27 @@ interface LotLabel {
   height: number;
 }
 
+/** Each lot's name and area, joined to their lot by a line where they found no room in it. */
+export function placeLotLabels(
+  lots: readonly DrawnLot[],
+  obstacles: readonly LabelBox[],
+): { svg: string; occupied: LabelBox[] } {
+  const labels = lots.map(describeLotLabel);
+  const scale = chooseScale(labels);
+  const occupied = [...obstacles];
+  const leaders: string[] = [];
+  const plates: string[] = [];
+  for (const label of labels) {
+    const place = findPlace(label, scale, occupied);
+    if (!place) continue;
+    const box = labelBoxAt(label, place, scale);
+    occupied.push(box);
+    plates.push(renderPlate(label, box, scale));
+    if (!isPointInsidePolygon(place.x, place.y, label.lot.ring)) leaders.push(renderLeader(label, place));
+  }
+  return { svg: [...leaders, ...plates].join(''), occupied };
+}
+
 function describeLotLabel(lot: DrawnLot): LotLabel {
   const pole = searchPoleOfInaccessibility(lot.ring, 0.5);
   const { areaM2 } = lot.lot;
@@ -72,10 +93,6 @@ function describeLotLabel(lot: DrawnLot): LotLabel {
   };
 }
 
-function labelBoxAt({ width, height }: LotLabel, place: PagePoint, scale: number): LabelBox {
-  return boxAround(place, (width * scale) / 2, (height * scale) / 2);
-}
-
 /** All lots are named in one size: the largest at which no name in the middle of its lot lies on another. */
 function chooseScale(labels: readonly LotLabel[]): number {
   const isFree = (scale: number) => {
@@ -83,27 +100,6 @@ function chooseScale(labels: readonly LotLabel[]): number {
     return boxes.every((box, i) => !overlapsAnyBox(box, boxes.slice(0, i)));
   };
   return scales.find(isFree) ?? Math.min(...scales);
-}
-
-/** Each lot's name and area, joined to their lot by a line where they found no room in it. */
-export function placeLotLabels(
-  lots: readonly DrawnLot[],
-  obstacles: readonly LabelBox[],
-): { svg: string; occupied: LabelBox[] } {
-  const labels = lots.map(describeLotLabel);
-  const scale = chooseScale(labels);
-  const occupied = [...obstacles];
-  const leaders: string[] = [];
-  const plates: string[] = [];
-  for (const label of labels) {
-    const place = findPlace(label, scale, occupied);
-    if (!place) continue;
-    const box = labelBoxAt(label, place, scale);
-    occupied.push(box);
-    plates.push(renderPlate(label, box, scale));
-    if (!isPointInsidePolygon(place.x, place.y, label.lot.ring)) leaders.push(renderLeader(label, place));
-  }
-  return { svg: [...leaders, ...plates].join(''), occupied };
 }
 
 function renderLeader({ pole, lot }: LotLabel, place: PagePoint): string {
@@ -124,6 +120,10 @@ function findPlace(label: LotLabel, scale: number, occupied: readonly LabelBox[]
   const places = listPlacesAround(pole);
   const inLot = places.filter((place) => isPointInsidePolygon(place.x, place.y, lot.ring));
   return inLot.find(isFree) ?? places.find(isFree);
+}
+
+function labelBoxAt({ width, height }: LotLabel, place: PagePoint, scale: number): LabelBox {
+  return boxAround(place, (width * scale) / 2, (height * scale) / 2);
 }
 
 const around = { rings: 40, step: 6, directions: 16 };

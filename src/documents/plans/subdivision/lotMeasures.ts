@@ -26,6 +26,24 @@ interface LotCorner {
   place: PagePoint;
 }
 
+/** Corners and lengths of the lots' sides, each length along its side in a lot that has room for it. */
+export function renderLotMeasures(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
+  const corners = listLotCorners(lots);
+  const taken = [...obstacles];
+  const lengths: string[] = [];
+  for (const side of listLotSides(corners)) {
+    const length = placeLength(side, taken);
+    if (!length) continue;
+    lengths.push(renderLength(length));
+    taken.push(...length.boxes);
+  }
+  const places = new Map(corners.flat().map(({ id, place }) => [id, place]));
+  const marks = [...places.values()].map(({ x, y }) =>
+    renderCircle(x, y, 1.3, { fill: palette.white, stroke: palette.ink, strokeWidth: 0.5 }),
+  );
+  return [...marks, ...lengths].join('');
+}
+
 /** Corners nearer to each other than this, along both axes, are one. */
 const sameCornerM = 0.05;
 
@@ -59,24 +77,6 @@ function listLotSides(lots: readonly LotCorner[][]): LotSide[] {
     }
   }
   return [...sides.values()];
-}
-
-/** Corners and lengths of the lots' sides, each length along its side in a lot that has room for it. */
-export function renderLotMeasures(lots: readonly DrawnLot[], obstacles: readonly LabelBox[]): string {
-  const corners = listLotCorners(lots);
-  const taken = [...obstacles];
-  const lengths: string[] = [];
-  for (const side of listLotSides(corners)) {
-    const length = placeLength(side, taken);
-    if (!length) continue;
-    lengths.push(renderLength(length));
-    taken.push(...length.boxes);
-  }
-  const places = new Map(corners.flat().map(({ id, place }) => [id, place]));
-  const marks = [...places.values()].map(({ x, y }) =>
-    renderCircle(x, y, 1.3, { fill: palette.white, stroke: palette.ink, strokeWidth: 0.5 }),
-  );
-  return [...marks, ...lengths].join('');
 }
 
 interface PlacedLength {

@@ -31,12 +31,6 @@ const footerHeight = 13;
 const headStart = titleHeight + 1;
 const rowsStart = headStart + rowHeight + 1;
 
-/** How far the rows reach: one for each lot that is listed, and one that counts the others. */
-function measureRowsEnd(lots: readonly SubdivisionSheetLot[]): number {
-  const rowCount = Math.min(lots.length, mostTableLots + 1);
-  return rowsStart + rowCount * rowHeight;
-}
-
 const belowRows = 2;
 
 /** In the corner farthest from the lots; the fourth corner holds the north arrow. */
@@ -60,6 +54,12 @@ export function placeLotTable(lots: readonly SubdivisionSheetLot[], fit: SheetFi
     Math.hypot(x + tableWidth / 2 - middle.x, y + height / 2 - middle.y);
   const farthest = corners.reduce((best, corner) => (distance(corner) > distance(best) ? corner : best));
   return { x0: farthest.x, y0: farthest.y, x1: farthest.x + tableWidth, y1: farthest.y + height };
+}
+
+/** How far the rows reach: one for each lot that is listed, and one that counts the others. */
+function measureRowsEnd(lots: readonly SubdivisionSheetLot[]): number {
+  const rowCount = Math.min(lots.length, mostTableLots + 1);
+  return rowsStart + rowCount * rowHeight;
 }
 
 const clearance = 10;

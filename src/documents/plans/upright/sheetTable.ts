@@ -52,6 +52,48 @@ const tableStyle: PaperTableStyle = {
   slack: 2,
 };
 
+const columnWidths: Record<keyof PlanSheetVertexRow, number> = {
+  label: 18,
+  azi: 24,
+  dist: 20,
+  lat: 30,
+  lon: 30,
+  e: 22,
+  nn: 24,
+  z: 12,
+};
+/** Where a column is too narrow for its whole title. */
+const shortTitles: Partial<Record<keyof PlanSheetVertexRow, string>> = { label: 'Vért.', dist: 'Dist.(m)' };
+
+/** What stands under the last coordinates of a SIGEF plan. */
+export function listTotals({ area, perimeter, vertices }: MemorialModel): string[] {
+  const heights = nameSigefHeights(vertices);
+  return [
+    `Área total: ${formatArea(area)}`,
+    `Perímetro: ${formatDistance(perimeter)}`,
+    ...(heights ? [`Altitudes ${heights}`] : []),
+  ];
+}
+
+/** The coordinates of a SIGEF plan sheet. */
+export function layoutCoordinateTable(
+  rows: readonly PlanSheetVertexRow[],
+  model: MemorialModel,
+  info: PropertyInfo,
+  coordinateSystem: string,
+): PaperPage[] {
+  return layoutSheetTable({
+    title: `TABELA DE COORDENADAS — ${nameProperty(info)}`,
+    columns: listVertexColumns(coordinateSystem).map(({ title, key }) => ({
+      title: shortTitles[key] ?? title,
+      width: columnWidths[key],
+      print: (row: PlanSheetVertexRow) => row[key],
+    })),
+    rows,
+    closing: listTotals(model).join('  ·  '),
+  });
+}
+
 /** Tables that follow an upright plan sheet with no room for them. */
 interface SheetTable<Row> {
   title: string;
@@ -93,48 +135,6 @@ function drawSheetFrame(pen: PaperPen, title: string, sheetNumber: string): void
     { kind: 'text', text: sheetNumber, x: right, y: titleBaseline, size: 8, color: navy, anchor: 'end' },
     { kind: 'text', text: technicalSupportNotice, x: left, y: 289, size: 7, italic: true, color: grey },
   );
-}
-
-const columnWidths: Record<keyof PlanSheetVertexRow, number> = {
-  label: 18,
-  azi: 24,
-  dist: 20,
-  lat: 30,
-  lon: 30,
-  e: 22,
-  nn: 24,
-  z: 12,
-};
-/** Where a column is too narrow for its whole title. */
-const shortTitles: Partial<Record<keyof PlanSheetVertexRow, string>> = { label: 'Vért.', dist: 'Dist.(m)' };
-
-/** What stands under the last coordinates of a SIGEF plan. */
-export function listTotals({ area, perimeter, vertices }: MemorialModel): string[] {
-  const heights = nameSigefHeights(vertices);
-  return [
-    `Área total: ${formatArea(area)}`,
-    `Perímetro: ${formatDistance(perimeter)}`,
-    ...(heights ? [`Altitudes ${heights}`] : []),
-  ];
-}
-
-/** The coordinates of a SIGEF plan sheet. */
-export function layoutCoordinateTable(
-  rows: readonly PlanSheetVertexRow[],
-  model: MemorialModel,
-  info: PropertyInfo,
-  coordinateSystem: string,
-): PaperPage[] {
-  return layoutSheetTable({
-    title: `TABELA DE COORDENADAS — ${nameProperty(info)}`,
-    columns: listVertexColumns(coordinateSystem).map(({ title, key }) => ({
-      title: shortTitles[key] ?? title,
-      width: columnWidths[key],
-      print: (row: PlanSheetVertexRow) => row[key],
-    })),
-    rows,
-    closing: listTotals(model).join('  ·  '),
-  });
 }
 
 /** Every lot of a subdivision plan. */

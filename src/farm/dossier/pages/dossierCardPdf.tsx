@@ -147,11 +147,6 @@ const tableStyles = {
   row: { ...pulseStyles.row, alignItems: 'center', paddingVertical: 4.5 },
 } as const;
 
-const placeInColumn = ({ percent, isRight }: Pick<TableColumn<never>, 'percent' | 'isRight'>): CellPlace => ({
-  inColumn: { width: `${percent}%`, textAlign: isRight ? 'right' : 'left' },
-  roomPt: (tableWidth * percent) / 100,
-});
-
 export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
   return (
     <>
@@ -176,3 +171,8 @@ export function DossierTable<Row>({ columns, rows }: DossierTableProps<Row>) {
     </>
   );
 }
+
+const placeInColumn = ({ percent, isRight }: Pick<TableColumn<never>, 'percent' | 'isRight'>): CellPlace => ({
+  inColumn: { width: `${percent}%`, textAlign: isRight ? 'right' : 'left' },
+  roomPt: (tableWidth * percent) / 100,
+});

@@ -74,12 +74,6 @@ const Logo = () => (
 const headingRoom = contentWidth - 4;
 const headingFont = { bold: true, letterSpacing: 0.2 };
 
-/** By the number of characters. */
-function pickHeadingSize({ length }: string): number {
-  if (length <= 28) return 22;
-  return length <= 44 ? 17 : 14;
-}
-
 /** A name too long for its line gets two smaller ones: a bank has to read it whole. */
 function Heading({ text }: { text: string }) {
   const oneLineSize = pickHeadingSize(text);
@@ -93,6 +87,12 @@ function Heading({ text }: { text: string }) {
       {cutWords(text, headingRoom, { ...headingFont, size })}
     </Text>
   );
+}
+
+/** By the number of characters. */
+function pickHeadingSize({ length }: string): number {
+  if (length <= 28) return 22;
+  return length <= 44 ? 17 : 14;
 }
 
 const chipStyles = {

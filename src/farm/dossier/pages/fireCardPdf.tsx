@@ -54,11 +54,6 @@ const fullGauge = 10;
 const fewFires = 3;
 const amber = '#D97706';
 
-function pickFireColor({ count, oldEnd }: Fires): string {
-  if (count === 0) return oldEnd ? palette.faint : palette.ok;
-  return count <= fewFires ? amber : palette.danger;
-}
-
 export function FireFociGauge(fires: Fires) {
   const { count } = fires;
   const color = pickFireColor(fires);
@@ -83,4 +78,9 @@ export function FireFociGauge(fires: Fires) {
       </View>
     </View>
   );
+}
+
+function pickFireColor({ count, oldEnd }: Fires): string {
+  if (count === 0) return oldEnd ? palette.faint : palette.ok;
+  return count <= fewFires ? amber : palette.danger;
 }

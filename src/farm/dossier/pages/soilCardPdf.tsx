@@ -30,14 +30,6 @@ import {
 
 const fractionColors = { clay: palette.soilClay, silt: palette.soilSilt, sand: palette.soilSand };
 
-/** An answer without a texture tells as little as none. */
-function readSoil(
-  block: DossierSourceBlock<SoilSample>,
-): DossierSourceBlock<{ sample: SoilSample; texture: SoilTexture }> {
-  const texture = block && classifySoilTexture(readSoilFractions(block.data));
-  return texture && { data: { sample: block.data, texture }, fetchedAt: block.fetchedAt };
-}
-
 export function SoilCard({ block, missing }: CardProps<'solo'>) {
   return (
     <DossierCard
@@ -68,6 +60,14 @@ export function SoilCard({ block, missing }: CardProps<'solo'>) {
       )}
     </DossierCard>
   );
+}
+
+/** An answer without a texture tells as little as none. */
+function readSoil(
+  block: DossierSourceBlock<SoilSample>,
+): DossierSourceBlock<{ sample: SoilSample; texture: SoilTexture }> {
+  const texture = block && classifySoilTexture(readSoilFractions(block.data));
+  return texture && { data: { sample: block.data, texture }, fetchedAt: block.fetchedAt };
 }
 
 /** What a chip takes of its width beside the text. */

@@ -11,22 +11,6 @@ interface SourceAnswer {
   fetchedAt?: number;
 }
 
-const listAnswers = (input: FarmDossierInput): SourceAnswer[] =>
-  askedSources.map(({ name, isDaily, key }) => ({
-    name: isDaily ? `${name} (diária)` : name,
-    fetchedAt: input[key]?.fetchedAt,
-  }));
-
-/** What the dossier rests on: a source that kept silent is no source of it. */
-function describeBasis(answers: readonly SourceAnswer[]): string {
-  const silent = answers.filter(({ fetchedAt }) => fetchedAt === undefined).map(({ name }) => name);
-  if (silent.length === 0) {
-    return `com dados públicos oficiais (${nameAskedSources('; ', ' — atualização diária')})`;
-  }
-  if (silent.length === answers.length) return 'sem dados: nenhuma fonte respondeu até a emissão';
-  return `com dados públicos oficiais das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;
-}
-
 const styles = {
   source: { width: '33.33%', marginBottom: 6 },
   name: { ...boldFace, ...sized(7.5), color: palette.ink },
@@ -56,4 +40,20 @@ export function SourcesCard({ input }: { input: FarmDossierInput }) {
       </Text>
     </ShadowCard>
   );
+}
+
+const listAnswers = (input: FarmDossierInput): SourceAnswer[] =>
+  askedSources.map(({ name, isDaily, key }) => ({
+    name: isDaily ? `${name} (diária)` : name,
+    fetchedAt: input[key]?.fetchedAt,
+  }));
+
+/** What the dossier rests on: a source that kept silent is no source of it. */
+function describeBasis(answers: readonly SourceAnswer[]): string {
+  const silent = answers.filter(({ fetchedAt }) => fetchedAt === undefined).map(({ name }) => name);
+  if (silent.length === 0) {
+    return `com dados públicos oficiais (${nameAskedSources('; ', ' — atualização diária')})`;
+  }
+  if (silent.length === answers.length) return 'sem dados: nenhuma fonte respondeu até a emissão';
+  return `com dados públicos oficiais das fontes acima; sem resposta até a emissão: ${silent.join('; ')}`;
 }

@@ -45,12 +45,6 @@ const NoMining = ({ oldDay }: { oldDay?: string }) =>
     </div>
   );
 
-function countFamilies(processes: readonly MiningProcess[]): [family: string, count: number][] {
-  const counts = new Map<string, number>();
-  for (const { familia } of processes) counts.set(familia, (counts.get(familia) ?? 0) + 1);
-  return [...counts];
-}
-
 function MiningProcesses({ processes }: { processes: readonly MiningProcess[] }) {
   const others = processes.length - shownProcesses;
   const place = isAroundFarm(processes) ? 'na região' : 'no imóvel';
@@ -86,4 +80,10 @@ function MiningProcesses({ processes }: { processes: readonly MiningProcess[] })
       {isAroundFarm(processes) && <MutedNote>{aroundFarmNote}</MutedNote>}
     </>
   );
+}
+
+function countFamilies(processes: readonly MiningProcess[]): [family: string, count: number][] {
+  const counts = new Map<string, number>();
+  for (const { familia } of processes) counts.set(familia, (counts.get(familia) ?? 0) + 1);
+  return [...counts];
 }

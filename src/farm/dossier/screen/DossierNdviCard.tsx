@@ -22,11 +22,6 @@ export function DossierNdviCard({ source }: SourceCardProps<NdviSeries>) {
 /** Under months of clouds the last picture is an old one. */
 const recentPictureMs = 45 * dayMs;
 
-function pickVigourColor(ndvi: number): string {
-  if (ndvi >= 0.6) return 'var(--green)';
-  return ndvi >= 0.35 ? 'var(--amber)' : 'var(--red)';
-}
-
 function Vigour({ serie, ultimo, coverage }: NdviSeries) {
   const [first, last] = [serie[0], serie.at(-1)];
   if (!first || !last || serie.length < 2) return <MutedNote>Série curta demais no período.</MutedNote>;
@@ -51,6 +46,11 @@ function Vigour({ serie, ultimo, coverage }: NdviSeries) {
       <MutedNote>Média do polígono · INPE Brazil Data Cube ({coverage}) · máscara de nuvem.</MutedNote>
     </>
   );
+}
+
+function pickVigourColor(ndvi: number): string {
+  if (ndvi >= 0.6) return 'var(--green)';
+  return ndvi >= 0.35 ? 'var(--amber)' : 'var(--red)';
 }
 
 function VigourLine({ serie, color }: { serie: NdviSeries['serie']; color: string }) {

@@ -19,11 +19,6 @@ export function MutedNote({ children }: { children: ReactNode }) {
   return <p className={styles.muted}>{children}</p>;
 }
 
-function adviseAgain(): string {
-  if (isFieldMode()) return 'desative o modo campo para consultar';
-  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
-}
-
 /** Stands in the card of a source that gave no answer. */
 export function Unavailable({ what }: { what: string }) {
   const advice = adviseAgain();
@@ -32,6 +27,11 @@ export function Unavailable({ what }: { what: string }) {
       {what} indisponível agora — {advice}.
     </MutedNote>
   );
+}
+
+function adviseAgain(): string {
+  if (isFieldMode()) return 'desative o modo campo para consultar';
+  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
 }
 
 interface DossierSectionProps {

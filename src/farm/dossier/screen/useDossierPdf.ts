@@ -9,46 +9,9 @@ import { nameProperty } from '../../farmTexts';
 import type { DossierSourceBlock, FarmDossierInput } from '../farmDossier';
 import { answerOf, type DossierLoadState, type DossierSources } from './useDossierSources';
 
-/** What the document is told of a source: an empty answer is one, with its own age. */
-function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data> {
-  const answer = answerOf(source);
-  return answer && { data: answer.data, fetchedAt: answer.fetchedAt };
-}
-
 /** Of the sources that are printed, which are all but the vegetation's. */
 const countLoading = ({ ndvi: _, ...printed }: DossierSources) =>
   Object.values(printed).filter(({ state }) => state === 'loading').length;
-
-function toDossierInput(feature: PublicFeature, sources: DossierSources): FarmDossierInput {
-  const { titulo, codigo, sourceLabel } = nameProperty(feature);
-  return {
-    titulo,
-    codigo,
-    fonteCamada: sourceLabel,
-    areaHa: feature.areaHa,
-    semEsperar: countLoading(sources) > 0,
-    mineracao: toBlock(sources.mining),
-    clima: toBlock(sources.climate),
-    solo: toBlock(sources.soil),
-    aptidao: toBlock(sources.aptitude),
-    queimadas: toBlock(sources.fire),
-    armazens: toBlock(sources.warehouses),
-  };
-}
-
-/** False when it could not be made or handed over; a user who changes their mind is no failure. */
-async function deliverDossier(feature: PublicFeature, sources: DossierSources): Promise<boolean> {
-  try {
-    const { buildFarmDossierPdfBlob } = await import('../farmDossier');
-    const data = await buildFarmDossierPdfBlob(toDossierInput(feature, sources));
-    const filename = `relatorio-fazenda-${formatFileDay()}.pdf`;
-    const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
-    return ok || canceled === true;
-  } catch (error) {
-    logClientError(`dossiê: PDF falhou (${failureText(error)})`);
-    return false;
-  }
-}
 
 export interface DossierPdfOrder {
   /** The document is being made. */
@@ -91,4 +54,41 @@ export function useDossierPdf(feature: PublicFeature, sources: DossierSources): 
     },
     makeWithoutWaiting: () => setOrder('now'),
   };
+}
+
+/** False when it could not be made or handed over; a user who changes their mind is no failure. */
+async function deliverDossier(feature: PublicFeature, sources: DossierSources): Promise<boolean> {
+  try {
+    const { buildFarmDossierPdfBlob } = await import('../farmDossier');
+    const data = await buildFarmDossierPdfBlob(toDossierInput(feature, sources));
+    const filename = `relatorio-fazenda-${formatFileDay()}.pdf`;
+    const { ok, canceled } = await deliverFile({ filename, mimeType: 'application/pdf', data });
+    return ok || canceled === true;
+  } catch (error) {
+    logClientError(`dossiê: PDF falhou (${failureText(error)})`);
+    return false;
+  }
+}
+
+function toDossierInput(feature: PublicFeature, sources: DossierSources): FarmDossierInput {
+  const { titulo, codigo, sourceLabel } = nameProperty(feature);
+  return {
+    titulo,
+    codigo,
+    fonteCamada: sourceLabel,
+    areaHa: feature.areaHa,
+    semEsperar: countLoading(sources) > 0,
+    mineracao: toBlock(sources.mining),
+    clima: toBlock(sources.climate),
+    solo: toBlock(sources.soil),
+    aptidao: toBlock(sources.aptitude),
+    queimadas: toBlock(sources.fire),
+    armazens: toBlock(sources.warehouses),
+  };
+}
+
+/** What the document is told of a source: an empty answer is one, with its own age. */
+function toBlock<Data>(source: DossierLoadState<Data>): DossierSourceBlock<Data> {
+  const answer = answerOf(source);
+  return answer && { data: answer.data, fetchedAt: answer.fetchedAt };
 }

@@ -28,11 +28,6 @@ import {
 
 const c = pulsePalette;
 
-function describeAlerts(deter: DeterSummary | null): [ChipTone, string] {
-  if (!deter) return ['neutro', 'CONSULTA ONLINE INDISPONÍVEL'];
-  return deter.totalAlerts > 0 ? ['warn', `${deter.totalAlerts} ALERTA(S)`] : ['ok', 'NADA CONSTA'];
-}
-
 /** The figures, the bars with their map and the first alerts, which stay together under the chapter's title. */
 const alertsPresence = 300;
 
@@ -62,6 +57,11 @@ export function DeterSection({ num, report }: SectionProps) {
       </ReportCard>
     </>
   );
+}
+
+function describeAlerts(deter: DeterSummary | null): [ChipTone, string] {
+  if (!deter) return ['neutro', 'CONSULTA ONLINE INDISPONÍVEL'];
+  return deter.totalAlerts > 0 ? ['warn', `${deter.totalAlerts} ALERTA(S)`] : ['ok', 'NADA CONSTA'];
 }
 
 /** Between the bars of the kinds and the map beside them. */

@@ -18,14 +18,6 @@ const roundingHa = 0.01;
 /** The legal grounds of only the largest embargoes are printed. */
 const mostDescriptions = 2;
 
-function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
-  const { embargos, embargoAreaHa } = analysis;
-  if (embargos.length > 0) {
-    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatReportHa(embargoAreaHa)} ha`];
-  }
-  return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
-}
-
 export function EmbargoSection({ num, report }: SectionProps) {
   const { wereEmbargoesRead } = report;
   const { embargos } = report.analysis;
@@ -50,6 +42,14 @@ export function EmbargoSection({ num, report }: SectionProps) {
       </ReportCard>
     </>
   );
+}
+
+function describeEmbargoes({ analysis, wereEmbargoesRead }: ProdesReportDocument): [ChipTone, string] {
+  const { embargos, embargoAreaHa } = analysis;
+  if (embargos.length > 0) {
+    return ['danger', `${embargos.length} INCIDENTE(S) · ${formatReportHa(embargoAreaHa)} ha`];
+  }
+  return wereEmbargoesRead ? ['ok', 'NADA CONSTA'] : ['neutro', 'BASE NÃO CONSULTADA'];
 }
 
 function Embargoes({ report }: ReportProps) {

@@ -73,19 +73,6 @@ export function slotShowsSource(
   return slot.source.id === source.id && sameViewport(slot.viewport, viewport);
 }
 
-function makePreloadSlot(request: SlotRequest, shown: TileSource): BackSlot | undefined {
-  const { preloadSource: source, preloadEnabled, generation, viewport } = request;
-  if (!preloadEnabled || !source || source.id === shown.id) return undefined;
-  return { source, generation, role: 'preload', ready: false, viewport };
-}
-
-/** The next picture to load in advance; none before the one that was asked for is shown. */
-function nextPreloadSlot(request: SlotRequest, front: FrontSlot): BackSlot | undefined {
-  return slotShowsSource(front, request.source, request.viewport)
-    ? makePreloadSlot(request, front.source)
-    : undefined;
-}
-
 export function beginCrossfade(request: SlotRequest): CrossfadeLayerState {
   const { source, generation, viewport } = request;
   return {
@@ -93,6 +80,12 @@ export function beginCrossfade(request: SlotRequest): CrossfadeLayerState {
     frontSlot: { role: 'front', source, generation, viewport, confirmed: false },
     backSlot: makePreloadSlot(request, source),
   };
+}
+
+function makePreloadSlot(request: SlotRequest, shown: TileSource): BackSlot | undefined {
+  const { preloadSource: source, preloadEnabled, generation, viewport } = request;
+  if (!preloadEnabled || !source || source.id === shown.id) return undefined;
+  return { source, generation, role: 'preload', ready: false, viewport };
 }
 
 export function requestSlotSource(
@@ -141,6 +134,13 @@ export function promoteReadySlot(
       ? nextPreloadSlot(state.request, frontSlot)
       : { ...former, role: 'retiring', ready },
   };
+}
+
+/** The next picture to load in advance; none before the one that was asked for is shown. */
+function nextPreloadSlot(request: SlotRequest, front: FrontSlot): BackSlot | undefined {
+  return slotShowsSource(front, request.source, request.viewport)
+    ? makePreloadSlot(request, front.source)
+    : undefined;
 }
 
 /** Notes that a picture is painted completely; a target then comes to the front. */

@@ -76,22 +76,6 @@ export function sampleInteriorPoints(rings: readonly (readonly LonLat[])[]): Lon
   return [...places.values()];
 }
 
-/**
- * Chooses one place of each part, and then always the place farthest from those chosen. Two scenes may meet within a
- * property, and places that lie close together would show only one of them.
- */
-function spreadSamples(firsts: readonly LonLat[], others: readonly LonLat[]): LonLat[] {
-  const chosen = firsts.slice(0, maxSamples);
-  const distanceToChosen = ([lon, lat]: LonLat) =>
-    Math.min(...chosen.map(([x, y]) => Math.hypot(lon - x, lat - y)));
-  while (chosen.length < Math.min(maxSamples, firsts.length + others.length)) {
-    chosen.push(
-      others.reduce((best, other) => (distanceToChosen(other) > distanceToChosen(best) ? other : best)),
-    );
-  }
-  return chosen;
-}
-
 export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | null {
   const parts = readPolygonParts(geometry);
   const areaOf = ([outer = []]: LonLat[][]) => Math.abs(signedRingArea(outer.map(toPoint)));
@@ -108,4 +92,20 @@ export function buildCaptureFootprint(geometry: unknown): CaptureFootprint | nul
     metadataSamples: spreadSamples(firsts, others).map(toLatLon),
     metadataCoverageComplete: firsts.length <= maxSamples,
   };
+}
+
+/**
+ * Chooses one place of each part, and then always the place farthest from those chosen. Two scenes may meet within a
+ * property, and places that lie close together would show only one of them.
+ */
+function spreadSamples(firsts: readonly LonLat[], others: readonly LonLat[]): LonLat[] {
+  const chosen = firsts.slice(0, maxSamples);
+  const distanceToChosen = ([lon, lat]: LonLat) =>
+    Math.min(...chosen.map(([x, y]) => Math.hypot(lon - x, lat - y)));
+  while (chosen.length < Math.min(maxSamples, firsts.length + others.length)) {
+    chosen.push(
+      others.reduce((best, other) => (distanceToChosen(other) > distanceToChosen(best) ? other : best)),
+    );
+  }
+  return chosen;
 }

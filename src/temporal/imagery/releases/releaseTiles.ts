@@ -22,11 +22,6 @@ export function releaseTileSource(release: WaybackRelease): TileSource {
   return source;
 }
 
-const tileUrlOf =
-  ({ tileUrlTemplate }: WaybackRelease) =>
-  (zoom: number, row: number, column: number) =>
-    fillReleaseTileTemplate(tileUrlTemplate, zoom, row, column);
-
 export function waybackTileSource(release: WaybackRelease): TileSource {
   const { releaseNumber, itemId, attribution } = release;
   return {
@@ -37,6 +32,11 @@ export function waybackTileSource(release: WaybackRelease): TileSource {
     tileUrl: tileUrlOf(release),
   };
 }
+
+const tileUrlOf =
+  ({ tileUrlTemplate }: WaybackRelease) =>
+  (zoom: number, row: number, column: number) =>
+    fillReleaseTileTemplate(tileUrlTemplate, zoom, row, column);
 
 /** Landsat tiles are kept on the device. */
 export function landsatTileSource(release: WaybackRelease): TileSource {

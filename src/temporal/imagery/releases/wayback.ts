@@ -39,11 +39,6 @@ export function waybackServiceBaseUrl({ itemURL, releaseNum }: WaybackCatalogIte
   return itemURL.slice(0, end);
 }
 
-function firstFiniteNumber(value: unknown): number | undefined {
-  const first = Array.isArray(value) && value.length > 0 ? Number(value[0]) : Number.NaN;
-  return Number.isFinite(first) ? first : undefined;
-}
-
 /**
  * The releases that changed the picture of a place; most repeat an older one. The archive tells for a release which
  * older one its picture comes from: the search begins with the newest and jumps from there. The catalogue is sorted
@@ -81,6 +76,11 @@ export async function releasesWithLocalChanges(
   return [...new Set(kept.map(({ selected }) => selected))].flatMap(
     (selected) => catalogue[places.get(selected) ?? -1] ?? [],
   );
+}
+
+function firstFiniteNumber(value: unknown): number | undefined {
+  const first = Array.isArray(value) && value.length > 0 ? Number(value[0]) : Number.NaN;
+  return Number.isFinite(first) ? first : undefined;
 }
 
 /** The releases of a place, newest first. `onFirst` gets the newest at once, before the others are known. */

@@ -103,6 +103,15 @@ const mostTries = 3;
 /** What the archive refuses it would refuse again, but for having been too busy. */
 const isRefused = ({ status }: Response) => status >= 400 && status < 500 && status !== 429;
 
+export async function fetchArchiveJson(address: string, signal?: AbortSignal): Promise<unknown> {
+  const response = await askArchive(address, signal);
+  if (!response.ok)
+    throw new Error(
+      `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
+    );
+  return response.json();
+}
+
 /** Tries up to three times, since one list takes many requests and a single lost one would spoil it. */
 async function askArchive(address: string, signal?: AbortSignal): Promise<Response> {
   for (let left = mostTries - 1; ; left--) {
@@ -114,15 +123,6 @@ async function askArchive(address: string, signal?: AbortSignal): Promise<Respon
       if (signal?.aborted || wasSilent || left === 0) throw error;
     }
   }
-}
-
-export async function fetchArchiveJson(address: string, signal?: AbortSignal): Promise<unknown> {
-  const response = await askArchive(address, signal);
-  if (!response.ok)
-    throw new Error(
-      `O acervo de imagens históricas não respondeu (erro ${response.status}). Tente de novo em alguns minutos.`,
-    );
-  return response.json();
 }
 
 /** Stops waiting when the signal aborts. The work itself goes on, since others may be waiting for it too. */

@@ -102,15 +102,6 @@ const statuses: Record<OfficialCheck['status'] | 'not_consulted', StatusWords> =
 
 const wordsFor = (check: OfficialCheck | undefined) => statuses[check?.status ?? 'not_consulted'];
 
-/** Green is only for a source that was read completely and has nothing at all on the property. */
-function chooseBadge(check: OfficialCheck | undefined): StatusBadge {
-  const badge = wordsFor(check);
-  if (check?.status !== 'no_intersection') return badge;
-  const grey = { tone: 'neutro', color: c.muted } as const;
-  if (check.isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
-  return check.count > 0 ? { ...badge, ...grey } : badge;
-}
-
 interface OfficialCheckCardProps {
   name: string;
   /** Undefined for a source that wasn't asked. */
@@ -146,6 +137,15 @@ export function OfficialCheckCard({ name, check, detail }: OfficialCheckCardProp
       <Text style={{ ...sized(8, 1.45), marginTop: 7, ...lines(3) }}>{check?.note ?? text}</Text>
     </ReportCard>
   );
+}
+
+/** Green is only for a source that was read completely and has nothing at all on the property. */
+function chooseBadge(check: OfficialCheck | undefined): StatusBadge {
+  const badge = wordsFor(check);
+  if (check?.status !== 'no_intersection') return badge;
+  const grey = { tone: 'neutro', color: c.muted } as const;
+  if (check.isPartial) return { label: 'CONSULTA PARCIAL', ...grey };
+  return check.count > 0 ? { ...badge, ...grey } : badge;
 }
 
 function ComparedAreas({ compared }: { compared: ComparedSource | undefined }) {

@@ -28,27 +28,6 @@ const cutoffLabelOverhang = 30;
 const largestAreaWidth = 40;
 const labelGap = 6;
 
-/** Stands over the line that separates the years before the date of the forest code from those after it. */
-function CutoffLabel({ left }: { left: number }) {
-  return (
-    <View
-      style={{
-        position: 'absolute',
-        top: 0,
-        left,
-        paddingHorizontal: 5,
-        paddingVertical: 2,
-        backgroundColor: c.dangerBg,
-        borderWidth: 1,
-        borderColor: c.dangerBorder,
-        borderRadius: 5,
-      }}
-    >
-      <Text style={{ ...boldFace, ...sized(6.4, 1.1), color: c.danger }}>marco 22/07/2008</Text>
-    </View>
-  );
-}
-
 interface YearBar extends YearAreaRow {
   /** The bar's middle and its height on the chart. */
   middle: number;
@@ -67,21 +46,6 @@ interface BarsPlot {
   largestHa: number;
   /** Where the years after the date of the forest code begin; undefined without any. */
   cutoffX: number | undefined;
-}
-
-function plotYears(years: readonly YearAreaRow[], width: number, height: number): BarsPlot {
-  const baseline = height - yearsHeight;
-  const plotHeight = baseline - labelsHeight;
-  const slot = width / years.length;
-  const largestHa = Math.max(...years.map(({ areaHa }) => areaHa));
-  const bars = years.map((row, i) => ({
-    ...row,
-    middle: (i + 0.5) * slot,
-    barHeight: Math.max(2, largestHa > 0 ? (row.areaHa / largestHa) * plotHeight : 0),
-  }));
-  const firstAfter = years.findIndex(({ consolidated }) => !consolidated);
-  const cutoffX = firstAfter < 0 ? undefined : firstAfter * slot;
-  return { width, height, baseline, plotHeight, slot, bars, largestHa, cutoffX };
 }
 
 interface YearBarsChartProps extends SizedProps {
@@ -124,6 +88,21 @@ export function YearBarsChart({ years, empty, width, height }: YearBarsChartProp
       <YearBarLabels {...plot} />
     </View>
   );
+}
+
+function plotYears(years: readonly YearAreaRow[], width: number, height: number): BarsPlot {
+  const baseline = height - yearsHeight;
+  const plotHeight = baseline - labelsHeight;
+  const slot = width / years.length;
+  const largestHa = Math.max(...years.map(({ areaHa }) => areaHa));
+  const bars = years.map((row, i) => ({
+    ...row,
+    middle: (i + 0.5) * slot,
+    barHeight: Math.max(2, largestHa > 0 ? (row.areaHa / largestHa) * plotHeight : 0),
+  }));
+  const firstAfter = years.findIndex(({ consolidated }) => !consolidated);
+  const cutoffX = firstAfter < 0 ? undefined : firstAfter * slot;
+  return { width, height, baseline, plotHeight, slot, bars, largestHa, cutoffX };
 }
 
 /** At the left edge, or beside the label of the date if that reaches into the same room. */
@@ -174,6 +153,27 @@ function YearBars({ width, height, baseline, plotHeight, slot, bars, cutoffX }: 
         />
       )}
     </Svg>
+  );
+}
+
+/** Stands over the line that separates the years before the date of the forest code from those after it. */
+function CutoffLabel({ left }: { left: number }) {
+  return (
+    <View
+      style={{
+        position: 'absolute',
+        top: 0,
+        left,
+        paddingHorizontal: 5,
+        paddingVertical: 2,
+        backgroundColor: c.dangerBg,
+        borderWidth: 1,
+        borderColor: c.dangerBorder,
+        borderRadius: 5,
+      }}
+    >
+      <Text style={{ ...boldFace, ...sized(6.4, 1.1), color: c.danger }}>marco 22/07/2008</Text>
+    </View>
   );
 }
 

@@ -99,35 +99,6 @@ interface ReviewedGround {
   consultedAt: string;
 }
 
-/** Compares the review with one source, or says that there was nothing to compare it with. */
-function checkOfficialBase(
-  { property, polygons, consultedAt }: ReviewedGround,
-  source: string,
-  base: OfficialBase | undefined,
-): OfficialCheck {
-  const compared = base && compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
-  if (!base || !compared) {
-    return {
-      status: 'unavailable',
-      consultedAt,
-      source,
-      note: 'A fonte não estava disponível para uma consulta conclusiva.',
-    };
-  }
-  const overlapHa = compared.overlap.areaHa;
-  return {
-    status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
-    count: base.count,
-    areaHa: base.areaHa,
-    officialAreaInPropertyHa: compared.right.areaHa,
-    manualOverlapAreaHa: overlapHa,
-    manualOnlyAreaHa: Math.max(0, compared.left.areaHa - overlapHa),
-    officialOnlyAreaHa: Math.max(0, compared.right.areaHa - overlapHa),
-    consultedAt,
-    source,
-  };
-}
-
 /**
  * Compares the review with each official source; without a context all of them count as unavailable. So do PRODES and
  * the embargoes when they could not be read completely. Of DETER, what was found counts in any case.
@@ -205,4 +176,33 @@ function checkEmbargoes(reviewed: ReviewedGround, context: ProdesReportContext |
       ? { count: analysis.embargos.length, areaHa: analysis.embargoAreaHa, rings: analysis.clippedEmbargo }
       : undefined;
   return checkOfficialBase(reviewed, source, base);
+}
+
+/** Compares the review with one source, or says that there was nothing to compare it with. */
+function checkOfficialBase(
+  { property, polygons, consultedAt }: ReviewedGround,
+  source: string,
+  base: OfficialBase | undefined,
+): OfficialCheck {
+  const compared = base && compareManualWithOfficial(property, polygons, ringsToPolygons(base.rings));
+  if (!base || !compared) {
+    return {
+      status: 'unavailable',
+      consultedAt,
+      source,
+      note: 'A fonte não estava disponível para uma consulta conclusiva.',
+    };
+  }
+  const overlapHa = compared.overlap.areaHa;
+  return {
+    status: overlapHa >= leastOverlapHa ? 'intersection' : 'no_intersection',
+    count: base.count,
+    areaHa: base.areaHa,
+    officialAreaInPropertyHa: compared.right.areaHa,
+    manualOverlapAreaHa: overlapHa,
+    manualOnlyAreaHa: Math.max(0, compared.left.areaHa - overlapHa),
+    officialOnlyAreaHa: Math.max(0, compared.right.areaHa - overlapHa),
+    consultedAt,
+    source,
+  };
 }

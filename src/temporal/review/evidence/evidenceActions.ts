@@ -22,15 +22,6 @@ interface SurveyPlace {
 const awaiting: string[] = [];
 export const isAwaitingPictures = (observationId: string) => awaiting.includes(observationId);
 
-async function awaitPictures<Result>(observationId: string, work: () => Promise<Result>): Promise<Result> {
-  awaiting.push(observationId);
-  try {
-    return await work();
-  } finally {
-    awaiting.splice(awaiting.indexOf(observationId), 1);
-  }
-}
-
 interface EvidenceChange {
   /** Stores the new picture, if there is one. Returns what the scene says of it, or of the removal. */
   work: (place: SurveyPlace) => Promise<Partial<TemporalScene>>;
@@ -116,6 +107,15 @@ async function changeEvidence(
     else tell(evidenceError);
   } finally {
     if (isStillOpen()) setBusy(false);
+  }
+}
+
+async function awaitPictures<Result>(observationId: string, work: () => Promise<Result>): Promise<Result> {
+  awaiting.push(observationId);
+  try {
+    return await work();
+  } finally {
+    awaiting.splice(awaiting.indexOf(observationId), 1);
   }
 }
 

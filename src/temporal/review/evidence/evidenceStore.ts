@@ -56,6 +56,66 @@ export function evidenceStoreRole(role: SceneRole): EvidenceRole {
 export const evidenceRecordId = ({ surveyKey, observationId, role }: EvidencePlace) =>
   `${surveyKey}:${observationId}:${role}`;
 
+export const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
+
+/**
+ * Replaced pictures are kept for an hour under ids of their own. If the survey can't be saved with the new picture, or the
+ * battery runs out before, it still names one of these by its digest.
+ */
+const formerId = (id: string, sha256: string) => `${id}:former:${sha256.toLowerCase()}`;
+const allFormer = (id: string) => IDBKeyRange.bound(`${id}:former`, `${id}:former:\uffff`);
+const formerLastsMs = hourMs;
+
+export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
+  const record = await buildRecord(place, file);
+  await storeRecords([record]);
+  return metadataOf(record);
+}
+
+async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
+  const { surveyKey, observationId, role } = place;
+  if (!surveyKey.trim() || !observationId.trim()) {
+    throw new Error('Não foi possível vincular a imagem à observação temporal.');
+  }
+  const mimeType = await checkEvidenceFile(file);
+  const sha256 = await sha256Hex(file);
+  return {
+    id: evidenceRecordId(place),
+    surveyKey,
+    observationId,
+    role,
+    fileName: file.name.trim() || `${role}.${mimeType === 'image/png' ? 'png' : 'jpg'}`,
+    mimeType,
+    size: file.size,
+    lastModified: Number.isFinite(file.lastModified) ? file.lastModified : 0,
+    savedAt: new Date().toISOString(),
+    ...(sha256 && { sha256 }),
+    blob: file,
+  };
+}
+
+/** Stores all pictures or none, each in place of the former one. */
+async function storeRecords(records: readonly EvidenceRecord[]): Promise<void> {
+  const kept = await Promise.all(
+    records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
+  );
+  protectWork();
+  try {
+    await withEvidenceStore('readwrite', (store) =>
+      Promise.all(
+        kept.map(async (record) => {
+          const former = await store.get(record.id);
+          if (former?.sha256) await store.put({ ...former, id: formerId(record.id, former.sha256) });
+          await store.put(record);
+        }),
+      ),
+    );
+  } catch (error) {
+    if (!isFullStore(error)) throw error;
+    throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
+  }
+}
+
 const openEvidenceDb = databaseOpener<EvidenceDatabase>('velunor-temporal-evidence-v1', {
   version: 1,
   upgrade(database) {
@@ -86,66 +146,6 @@ async function withEvidenceStore<Result, Mode extends 'readonly' | 'readwrite'>(
   return result;
 }
 
-async function buildRecord(place: EvidencePlace, file: File): Promise<EvidenceRecord> {
-  const { surveyKey, observationId, role } = place;
-  if (!surveyKey.trim() || !observationId.trim()) {
-    throw new Error('Não foi possível vincular a imagem à observação temporal.');
-  }
-  const mimeType = await checkEvidenceFile(file);
-  const sha256 = await sha256Hex(file);
-  return {
-    id: evidenceRecordId(place),
-    surveyKey,
-    observationId,
-    role,
-    fileName: file.name.trim() || `${role}.${mimeType === 'image/png' ? 'png' : 'jpg'}`,
-    mimeType,
-    size: file.size,
-    lastModified: Number.isFinite(file.lastModified) ? file.lastModified : 0,
-    savedAt: new Date().toISOString(),
-    ...(sha256 && { sha256 }),
-    blob: file,
-  };
-}
-
-export const metadataOf = ({ blob, ...metadata }: EvidenceRecord): EvidenceMetadata => metadata;
-
-/**
- * Replaced pictures are kept for an hour under ids of their own. If the survey can't be saved with the new picture, or the
- * battery runs out before, it still names one of these by its digest.
- */
-const formerId = (id: string, sha256: string) => `${id}:former:${sha256.toLowerCase()}`;
-const allFormer = (id: string) => IDBKeyRange.bound(`${id}:former`, `${id}:former:\uffff`);
-const formerLastsMs = hourMs;
-
-/** Stores all pictures or none, each in place of the former one. */
-async function storeRecords(records: readonly EvidenceRecord[]): Promise<void> {
-  const kept = await Promise.all(
-    records.map(async (record) => ({ ...metadataOf(record), bytes: await record.blob.arrayBuffer() })),
-  );
-  protectWork();
-  try {
-    await withEvidenceStore('readwrite', (store) =>
-      Promise.all(
-        kept.map(async (record) => {
-          const former = await store.get(record.id);
-          if (former?.sha256) await store.put({ ...former, id: formerId(record.id, former.sha256) });
-          await store.put(record);
-        }),
-      ),
-    );
-  } catch (error) {
-    if (!isFullStore(error)) throw error;
-    throw new Error('O armazenamento deste aparelho está cheio. Libere espaço antes de anexar a imagem.');
-  }
-}
-
-export async function putEvidence(place: EvidencePlace, file: File): Promise<EvidenceMetadata> {
-  const record = await buildRecord(place, file);
-  await storeRecords([record]);
-  return metadataOf(record);
-}
-
 /** Stores both pictures of an observation, or none. */
 export async function putEvidencePair(
   place: Omit<EvidencePlace, 'role'>,
@@ -157,13 +157,6 @@ export async function putEvidencePair(
   ]);
   await storeRecords([before, after]);
   return { before: metadataOf(before), after: metadataOf(after) };
-}
-
-function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
-  if (!kept) return null;
-  const { bytes, blob, ...metadata } = kept;
-  const content = bytes ?? (blob instanceof Blob && blob);
-  return content ? { ...metadata, blob: new Blob([content], { type: metadata.mimeType }) } : null;
 }
 
 /**
@@ -188,6 +181,13 @@ export async function readEvidenceRecord(
     void withEvidenceStore('readwrite', (store) => store.delete(allFormer(id))).catch(() => {});
   }
   return toRecord(kept);
+}
+
+function toRecord(kept: KeptEvidence | undefined): EvidenceRecord | null {
+  if (!kept) return null;
+  const { bytes, blob, ...metadata } = kept;
+  const content = bytes ?? (blob instanceof Blob && blob);
+  return content ? { ...metadata, blob: new Blob([content], { type: metadata.mimeType }) } : null;
 }
 
 export function deleteEvidence(place: EvidencePlace): Promise<void> {

@@ -18,16 +18,6 @@ import { type EvidencePlace, putEvidencePair } from './evidenceStore';
 
 /** Makes two old satellite pictures the evidence of an observation: with the property's outline, dated and stored. */
 
-/** The days of two pictures. Throws `undatedText` if one has none, and another sentence if they are in the wrong order. */
-function readDays(before: WaybackRelease, after: WaybackRelease, undatedText: string): [string, string] {
-  const [from, to] = [before.acquisitionDate, after.acquisitionDate];
-  if (!from || !to) throw new Error(undatedText);
-  if (from >= to) {
-    throw new Error('A cena anterior precisa ter data de aquisição menor que a cena posterior.');
-  }
-  return [from, to];
-}
-
 interface PairRequest {
   geometry: FeatureGeometry;
   before: WaybackRelease | undefined;
@@ -64,6 +54,16 @@ export function checkHistoricalPair({ geometry, before, after }: PairRequest): C
     );
   }
   return { pair: { anterior: before, posterior: after }, footprint };
+}
+
+/** The days of two pictures. Throws `undatedText` if one has none, and another sentence if they are in the wrong order. */
+function readDays(before: WaybackRelease, after: WaybackRelease, undatedText: string): [string, string] {
+  const [from, to] = [before.acquisitionDate, after.acquisitionDate];
+  if (!from || !to) throw new Error(undatedText);
+  if (from >= to) {
+    throw new Error('A cena anterior precisa ter data de aquisição menor que a cena posterior.');
+  }
+  return [from, to];
 }
 
 /** Stores both pictures, or none, and returns the fields of their scenes. */

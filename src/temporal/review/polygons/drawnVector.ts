@@ -5,13 +5,6 @@ import { leastPolygonM2 } from '../record/surveyAreas';
 import { vectorDedupKey } from '../record/surveyKey';
 import type { TemporalClass, TemporalObservation, TemporalVector } from '../record/surveyModel';
 
-let drawnCount = 0;
-
-function newDrawnVectorId(): string {
-  drawnCount += 1;
-  return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
-}
-
 interface DrawnPolygon {
   corners: readonly LatLon[];
   /** The observation that it is drawn for. */
@@ -58,6 +51,13 @@ export function buildDrawnVector({
   return key !== null && others.some((other) => vectorDedupKey(other) === key)
     ? 'Este polígono já está registrado no mesmo ano e classe.'
     : vector;
+}
+
+let drawnCount = 0;
+
+function newDrawnVectorId(): string {
+  drawnCount += 1;
+  return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
 }
 
 const toPoint = ([x, y]: LonLat) => ({ x, y });

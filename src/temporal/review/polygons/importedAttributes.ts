@@ -56,27 +56,8 @@ export function listValues(attributes: Attributes, names: readonly string[]): st
 
 const yearsInText = (text = '') => (text.match(/\b(?:19|20)\d{2}\b/g) ?? []).map(Number);
 
-/** The year in a folder's name. "2008 a 2026" names no single year, and "Perícia 2026.kml" is the name of the file. */
-function yearOfFolder(name: string): number | undefined {
-  const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
-  return years.size === 1 ? [...years][0] : undefined;
-}
-
 /** The classes of INPE: "d2019" is deforestation mapped in that year, "r2019" is deforestation mapped late. */
 const inpeClass = /^[dr](\d{4})$/;
-
-/** The first pattern that fits counts. */
-const classPatterns: readonly [RegExp, TemporalClass][] = [
-  [inpeClass, 'corte_raso'],
-  [/\bexploracao seletiva\b/, 'exploracao_seletiva'],
-  [/degrad/, 'degradacao'],
-  [/\b(?:corte raso|desmatamento)\b/, 'corte_raso'],
-];
-
-function classFromText(text = ''): TemporalClass | undefined {
-  const words = normalizeAttributeName(text);
-  return classPatterns.find(([pattern]) => pattern.test(words))?.[1];
-}
 
 export interface FeatureDescription extends ImportDefaults {
   label: string | undefined;
@@ -111,4 +92,23 @@ export function describeFeature(
     label: name,
     hasOwn: { year: year !== undefined, classe: classe !== undefined },
   };
+}
+
+/** The year in a folder's name. "2008 a 2026" names no single year, and "Perícia 2026.kml" is the name of the file. */
+function yearOfFolder(name: string): number | undefined {
+  const years = new Set(/\.km[lz]$/i.test(name) ? [] : yearsInText(name));
+  return years.size === 1 ? [...years][0] : undefined;
+}
+
+/** The first pattern that fits counts. */
+const classPatterns: readonly [RegExp, TemporalClass][] = [
+  [inpeClass, 'corte_raso'],
+  [/\bexploracao seletiva\b/, 'exploracao_seletiva'],
+  [/degrad/, 'degradacao'],
+  [/\b(?:corte raso|desmatamento)\b/, 'corte_raso'],
+];
+
+function classFromText(text = ''): TemporalClass | undefined {
+  const words = normalizeAttributeName(text);
+  return classPatterns.find(([pattern]) => pattern.test(words))?.[1];
 }

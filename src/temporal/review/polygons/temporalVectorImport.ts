@@ -83,11 +83,6 @@ function buildResult(findings: readonly Finding[]): TemporalVectorImportResult {
   };
 }
 
-/** Whether a coordinate system is in degrees: WGS 84, or SIRGAS 2000, which is the same for this purpose. */
-function isGeographicCrs(name: string): boolean {
-  return /4326|crs84|wgs84|4674/.test(name.replace(/\s/g, '').toLowerCase());
-}
-
 /** Undefined for a text that is no GeoJSON. */
 export function readGeoJsonVectors(text: string, defaults: ImportDefaults): Finding[] | undefined {
   let content: unknown;
@@ -106,6 +101,11 @@ export function readGeoJsonVectors(text: string, defaults: ImportDefaults): Find
     return Array.from({ length: Math.max(1, features.length) }, () => skip('projected-coordinates'));
   }
   return features.flatMap((feature) => readGeoJsonFeature(feature, defaults));
+}
+
+/** Whether a coordinate system is in degrees: WGS 84, or SIRGAS 2000, which is the same for this purpose. */
+function isGeographicCrs(name: string): boolean {
+  return /4326|crs84|wgs84|4674/.test(name.replace(/\s/g, '').toLowerCase());
 }
 
 function readGeoJsonFeature(feature: unknown, defaults: ImportDefaults): Finding[] {

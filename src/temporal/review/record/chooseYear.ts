@@ -20,18 +20,6 @@ export function beginObservation(
   return newObservation(year, reviewer === undefined ? {} : { reviewer });
 }
 
-/** Whether an observation has no polygon, no picture and no text yet. */
-function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
-  const { id, status, scenes, notes, confidence } = observation;
-  return (
-    status === 'rascunho' &&
-    scenes.length === 0 &&
-    !notes?.trim() &&
-    !confidence &&
-    !vectors.some(({ observationId }) => observationId === id)
-  );
-}
-
 interface ChosenYear {
   survey: TemporalSurvey;
   /** The observation that is active from now on. */
@@ -61,6 +49,18 @@ export function chooseYear(
   }
   const next = beginObservation(survey, year);
   return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
+}
+
+/** Whether an observation has no polygon, no picture and no text yet. */
+function isBlankObservation(observation: TemporalObservation, { vectors }: TemporalSurvey): boolean {
+  const { id, status, scenes, notes, confidence } = observation;
+  return (
+    status === 'rascunho' &&
+    scenes.length === 0 &&
+    !notes?.trim() &&
+    !confidence &&
+    !vectors.some(({ observationId }) => observationId === id)
+  );
 }
 
 /** The survey without an observation and its polygons. */

@@ -14,6 +14,13 @@ import {
 const windowId = `w${Math.random().toString(36).slice(2, 8)}`;
 /** Only the last windows are kept in the list. */
 const mostWindows = 60;
+
+/** Whether the copy has every change that the other one has. */
+export function hasAllChanges(copy: ChangeCount, other: ChangeCount): boolean {
+  const counts = countsOf(copy);
+  return Object.entries(countsOf(other)).every(([window, count]) => (counts[window] ?? 0) >= count);
+}
+
 /** An entry for older versions, which count no changes; its count is the time of their last change. */
 const notCounting = 'not-counting';
 
@@ -21,12 +28,6 @@ const notCounting = 'not-counting';
 function countsOf({ changes = {}, countedAt, updatedAt }: ChangeCount): Record<string, number> {
   if (countedAt === updatedAt) return changes;
   return { ...changes, [notCounting]: Date.parse(updatedAt) || 0 };
-}
-
-/** Whether the copy has every change that the other one has. */
-export function hasAllChanges(copy: ChangeCount, other: ChangeCount): boolean {
-  const counts = countsOf(copy);
-  return Object.entries(countsOf(other)).every(([window, count]) => (counts[window] ?? 0) >= count);
 }
 
 /** The counts of a copy that two others were joined in. Joining is no change of this window. */

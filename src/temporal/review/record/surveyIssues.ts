@@ -46,11 +46,6 @@ export interface TemporalValidation {
   issues: TemporalIssue[];
 }
 
-const issueOf = (
-  code: TemporalIssueCode,
-  about: Pick<TemporalIssue, 'observationId' | 'vectorId'> = {},
-): TemporalIssue => ({ code, message: issueMessages[code], ...about });
-
 export function validateTemporalSurvey(survey: TemporalSurvey): TemporalValidation {
   const { campaign, observations, vectors } = survey;
   const reviewed = observations.filter(isReviewedObservation);
@@ -66,6 +61,11 @@ export function validateTemporalSurvey(survey: TemporalSurvey): TemporalValidati
   ];
   return { ok: issues.length === 0, issues };
 }
+
+const issueOf = (
+  code: TemporalIssueCode,
+  about: Pick<TemporalIssue, 'observationId' | 'vectorId'> = {},
+): TemporalIssue => ({ code, message: issueMessages[code], ...about });
 
 function findVectorIssue(
   { id: vectorId, observationId, year }: TemporalVector,

@@ -13,15 +13,6 @@ import { isValidSurveyYear, type TemporalVector } from './surveyModel';
 /** To the metre. Adding 0 turns −0 into 0, whose texts would differ. */
 const canonicalCoordinateText = (value: number) => (Number(value.toFixed(5)) + 0).toFixed(5);
 
-function canonicalStoreRing(ring: unknown): string | null {
-  if (!Array.isArray(ring) || !ring.every(isFinitePosition)) return null;
-  const places = ring
-    .map((position) => position.slice(0, 2).map(canonicalCoordinateText).join(','))
-    .filter((place, index, all) => place !== all[index - 1]);
-  while (places.length > 1 && places.at(-1) === places[0]) places.pop();
-  return new Set(places).size < 3 ? null : minimalRingText(places);
-}
-
 export function canonicalGeometryKey(geometry: unknown): string | null {
   if (!isRecord(geometry) || !Array.isArray(geometry.coordinates)) return null;
   const { type, coordinates } = geometry;
@@ -34,18 +25,13 @@ export function canonicalGeometryKey(geometry: unknown): string | null {
   return texts.length === 0 || texts.includes(null) ? null : texts.sort().join('||');
 }
 
-/** The key of the first versions, which still depended on the corner at which a ring begins. */
-function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
-  let hash = 0;
-  let count = 0;
-  for (const position of polygonRings(geometry).flat()) {
-    if (!isFinitePosition(position)) continue;
-    count += 1;
-    const text = `${position[0].toFixed(5)},${position[1].toFixed(5)};`;
-    for (let index = 0; index < text.length; index++)
-      hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0;
-  }
-  return count > 0 ? `t${Math.abs(hash).toString(36)}` : null;
+function canonicalStoreRing(ring: unknown): string | null {
+  if (!Array.isArray(ring) || !ring.every(isFinitePosition)) return null;
+  const places = ring
+    .map((position) => position.slice(0, 2).map(canonicalCoordinateText).join(','))
+    .filter((place, index, all) => place !== all[index - 1]);
+  while (places.length > 1 && places.at(-1) === places[0]) places.pop();
+  return new Set(places).size < 3 ? null : minimalRingText(places);
 }
 
 /** The older key of each perimeter whose key was made since the start, by its key of today. */
@@ -64,7 +50,29 @@ export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined):
   return key;
 }
 
+/** The key of the first versions, which still depended on the corner at which a ring begins. */
+function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
+  let hash = 0;
+  let count = 0;
+  for (const position of polygonRings(geometry).flat()) {
+    if (!isFinitePosition(position)) continue;
+    count += 1;
+    const text = `${position[0].toFixed(5)},${position[1].toFixed(5)};`;
+    for (let index = 0; index < text.length; index++)
+      hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0;
+  }
+  return count > 0 ? `t${Math.abs(hash).toString(36)}` : null;
+}
+
 const ringSeparator = ';';
+
+/** One text for a ring, whichever corner it begins at and whichever way it runs. */
+export function minimalRingText(places: readonly string[]): string {
+  const forward = minimalRotation(places).join(ringSeparator);
+  const backward = minimalRotation(places.toReversed()).join(ringSeparator);
+  if (forward < backward) return forward;
+  return backward;
+}
 
 /** The ring, begun at the corner that gives the first text in alphabetical order. */
 function minimalRotation(places: readonly string[]): string[] {
@@ -78,23 +86,6 @@ function minimalRotation(places: readonly string[]): string[] {
   return beginRingAt(places, start);
 }
 
-/** One text for a ring, whichever corner it begins at and whichever way it runs. */
-export function minimalRingText(places: readonly string[]): string {
-  const forward = minimalRotation(places).join(ringSeparator);
-  const backward = minimalRotation(places.toReversed()).join(ringSeparator);
-  if (forward < backward) return forward;
-  return backward;
-}
-
-/** To the centimetre, unlike the key of a whole property: neighbouring polygons can be small. */
-function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {
-  const places = ring
-    .filter(isFinitePosition)
-    .map((position) => `${position[0].toFixed(7)},${position[1].toFixed(7)}`);
-  if (places.length > 1 && places.at(-1) === places[0]) places.pop();
-  return places.length < 3 ? null : minimalRingText(places);
-}
-
 /** A text that is equal for two polygons of the same year, class and shape. */
 export function vectorDedupKey({
   year,
@@ -104,4 +95,13 @@ export function vectorDedupKey({
   if (!isValidSurveyYear(year) || !Array.isArray(rings)) return null;
   const keys = rings.flatMap((ring) => canonicalRingKey(ring) ?? []);
   return keys.length === 0 ? null : [year, classe, ...keys.sort()].join('|');
+}
+
+/** To the centimetre, unlike the key of a whole property: neighbouring polygons can be small. */
+function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {
+  const places = ring
+    .filter(isFinitePosition)
+    .map((position) => `${position[0].toFixed(7)},${position[1].toFixed(7)}`);
+  if (places.length > 1 && places.at(-1) === places[0]) places.pop();
+  return places.length < 3 ? null : minimalRingText(places);
 }

@@ -39,12 +39,6 @@ export function readTemporalSurveyStore(): ReadStore {
   return { store: {}, error: 'store-corrupt' };
 }
 
-function writeStore(store: SurveyEntries): FailureReason | null {
-  const written = tryWriteText(storeKey, JSON.stringify(store));
-  if (written === 'written') return null;
-  return written === 'full' ? 'quota-exceeded' : 'write-failed';
-}
-
 /** Also finds surveys of older versions, which were stored without a user or under the perimeter's older key. */
 export function loadSmallSurvey(
   surveyKey: string,
@@ -61,6 +55,12 @@ export function loadSmallSurvey(
     return found.survey;
   }
   return null;
+}
+
+function writeStore(store: SurveyEntries): FailureReason | null {
+  const written = tryWriteText(storeKey, JSON.stringify(store));
+  if (written === 'written') return null;
+  return written === 'full' ? 'quota-exceeded' : 'write-failed';
 }
 
 /** Stores a survey, and deletes empty ones when there are too many. */

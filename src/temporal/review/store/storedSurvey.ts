@@ -175,6 +175,8 @@ const mostSmallLength = 1_000_000;
 /** A longer one isn't stored with its project either. */
 const mostCarriedLength = 2_000_000;
 
+export const isLargeSurvey = (survey: TemporalSurvey) => textLength(survey) > mostSmallLength;
+
 /** The text lengths of lists of polygons, which make up most of a survey and don't change while somebody types. */
 const listLengths = new WeakMap<TemporalSurvey['vectors'], number>();
 
@@ -183,8 +185,6 @@ function textLength({ vectors, ...rest }: TemporalSurvey): number {
   listLengths.set(vectors, length);
   return length + JSON.stringify(rest).length;
 }
-
-export const isLargeSurvey = (survey: TemporalSurvey) => textLength(survey) > mostSmallLength;
 
 /** Whether the project can store the review. A larger one would keep the project itself from being saved. */
 export const canProjectCarry = (survey: TemporalSurvey) => textLength(survey) <= mostCarriedLength;

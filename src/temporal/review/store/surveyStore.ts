@@ -25,12 +25,6 @@ import { isLargeSurvey, isValidTemporalSurvey, readStoredSurvey, type StoredSurv
 /** The surveys as this window last took them over or wrote them, from which its next changes go on. */
 const lastSeen = new Map<string, TemporalSurvey | undefined>();
 
-async function readSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
-  const small = loadSmallSurvey(surveyKey, legacyKey);
-  const large = await loadLargeSurvey(temporalStoreEntryKey(surveyKey));
-  return small && large ? laterFirst(small, large)[0] : (small ?? large);
-}
-
 export async function loadTemporalSurvey(
   surveyKey: string,
   legacyKey?: string,
@@ -38,6 +32,12 @@ export async function loadTemporalSurvey(
   const survey = await readSurvey(surveyKey, legacyKey);
   lastSeen.set(temporalStoreEntryKey(surveyKey), survey ?? undefined);
   return survey;
+}
+
+async function readSurvey(surveyKey: string, legacyKey?: string): Promise<TemporalSurvey | null> {
+  const small = loadSmallSurvey(surveyKey, legacyKey);
+  const large = await loadLargeSurvey(temporalStoreEntryKey(surveyKey));
+  return small && large ? laterFirst(small, large)[0] : (small ?? large);
 }
 
 /**
