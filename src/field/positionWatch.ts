@@ -1,11 +1,6 @@
 import { askForCompass } from '../platform/device/deviceHeading';
-import { findPosition, type PositionError } from '../platform/device/geolocation';
-import {
-  classifyGpsFix,
-  formatAccuracy,
-  locationRefusals,
-  type PositionFix,
-} from '../platform/device/positionFix';
+import { findPosition, locationRefusals, type PositionError } from '../platform/device/geolocation';
+import { classifyGpsFix, formatAccuracy, type PositionFix } from '../platform/device/positionFix';
 import { recordToolUsage } from '../platform/logs/usageLog';
 import { fieldState, showFieldNotice, updateField } from './fieldState';
 import { type FollowRequest, type HeardFixes, hearFix, isFresh, leastZooms, nothingHeard } from './hearFix';

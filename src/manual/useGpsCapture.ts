@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { PlaneVertex } from '../core/records';
 import { inferUtmZone, latLonToUtm } from '../core/systems/utmCoordinates';
 import { isEasting } from '../core/systems/utmZones';
-import { measuredNow, watchGpsPosition } from '../platform/device/geolocation';
-import { classifyGpsFix, locationRefusals } from '../platform/device/positionFix';
+import { locationRefusals, measuredNow, watchGpsPosition } from '../platform/device/geolocation';
+import { classifyGpsFix } from '../platform/device/positionFix';
 
 /** The short buzz that confirms a new vertex. */
 export function vibrate(): void {

@@ -1,7 +1,7 @@
 import type { CompanyInfo, MemorialModel, PhotoMap, PropertyInfo, SurveyPoint } from '../core/records';
 import { nameSurveyPoints } from '../core/survey/vertexNames';
 import { runWithConcurrency } from '../core/tasks';
-import { loadImageElement } from '../platform/pictures/loadImageElement';
+import { loadImageElement } from '../platform/pictures/browserPictures';
 import { pdfMakerFor } from '../print/pdf/pdfMakerFor';
 import { listPhotographs } from './photographs';
 import type { photoMakers } from './photoMakers';

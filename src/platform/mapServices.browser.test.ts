@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { LonLat } from '../core/records';
-import { loadImageElement } from './pictures/loadImageElement';
+import { loadImageElement } from './pictures/browserPictures';
 import { buildSatelliteImage } from './pictures/satelliteCapture';
 import { defaultSatelliteSource } from './tiles/satelliteSource';
 

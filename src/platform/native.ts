@@ -1,3 +1,6 @@
+import type { AppPlugin } from '@capacitor/app';
+import type { PluginListenerHandle } from '@capacitor/core';
+
 interface NativeBridge {
   isNativePlatform?: () => boolean;
   Plugins?: Record<string, unknown>;
@@ -15,6 +18,14 @@ export function isNativeApp(): boolean {
   } catch {
     return false;
   }
+}
+
+/** Listens to what the phone shell tells, until the answered function is called; a browser never tells it. */
+export function followShell(listen: (app: AppPlugin) => Promise<PluginListenerHandle>): () => void {
+  if (!isNativeApp()) return () => {};
+  const listening = import('@capacitor/app').then(({ App }) => listen(App));
+  listening.catch(() => {});
+  return () => void listening.then((handle) => handle.remove()).catch(() => {});
 }
 
 /**

@@ -1,5 +1,5 @@
+import { readFileAsDataUrl } from '../platform/pictures/browserPictures';
 import { pickImageFile } from '../platform/pictures/photos';
-import { readFileAsDataUrl } from '../platform/pictures/readFileAsDataUrl';
 import { getUserScope } from '../platform/store/userScope';
 
 /**

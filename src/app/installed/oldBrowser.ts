@@ -1,4 +1,4 @@
-import { writeSessionNote } from '../../platform/store/lastPlace';
+import { writeSessionNote } from '../../platform/store/keyValueStore';
 
 /**
  * Settles at once, or, in a browser that is too old, when the user closes the notice of `public/browserFloor.js`. The

@@ -3,8 +3,7 @@ import { userDrawingKey } from '../../cad/drawing/keptDrawing';
 import { dayMs } from '../../core/dates';
 import { joinWords } from '../../core/texts';
 import { userDraftKey } from '../../map/drawing/drawingDraft';
-import { readText, writeText } from '../../platform/store/keyValueStore';
-import { readSessionNote, writeSessionNote } from '../../platform/store/lastPlace';
+import { readSessionNote, readText, writeSessionNote, writeText } from '../../platform/store/keyValueStore';
 import { exchangeOwnRecord, listLeftRecords, ownRecordKey } from '../../platform/store/windowRecords';
 
 /** The drawings that each window stores for itself, with the key that they are stored under. */

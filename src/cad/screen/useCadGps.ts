@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { LatLon } from '../../core/records';
-import { watchGpsPosition } from '../../platform/device/geolocation';
-import { classifyGpsFix, locationRefusals, type PositionFix } from '../../platform/device/positionFix';
+import { locationRefusals, watchGpsPosition } from '../../platform/device/geolocation';
+import { classifyGpsFix, type PositionFix } from '../../platform/device/positionFix';
 import type { Surface } from '../../surface/surface';
 import type { UsageNote } from '../state/editorState';
 

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { loadImageElement } from '../../platform/pictures/loadImageElement';
+import { loadImageElement } from '../../platform/pictures/browserPictures';
 import { loadCachedTile } from '../../platform/tiles/tileStore';
 import { readElevations } from './elevation';
 import { sampleElevationProfile } from './elevationProfile';
 
 vi.mock('../../platform/tiles/tileStore', () => ({ loadCachedTile: vi.fn() }));
-vi.mock('../../platform/pictures/loadImageElement', { spy: true });
+vi.mock('../../platform/pictures/browserPictures', { spy: true });
 
 /** A tile whose ground rises by a metre with every pixel to the east. */
 function drawSlope(): string {

@@ -3,7 +3,7 @@ import { latLonToTile, listBoxTiles, tileSize } from '../../core/earth/webMercat
 import type { LatLon, LonLatBox } from '../../core/records';
 import { isFieldMode } from '../../platform/network/fieldMode';
 import { isTimeout } from '../../platform/network/limitTime';
-import { loadImageElement } from '../../platform/pictures/loadImageElement';
+import { loadImageElement } from '../../platform/pictures/browserPictures';
 import { serviceUrl } from '../../platform/settings';
 import { loadCachedTile } from '../../platform/tiles/tileStore';
 

@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { settings } from '../settings';
-import { getBackend } from './backend';
-import { sessionStore } from './sessionStore';
+import { getBackend, sessionStore } from './backend';
 import { hasStoredAuthToken, removeStoredSession } from './storedSession';
 
 afterEach(() => {

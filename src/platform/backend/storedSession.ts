@@ -1,6 +1,5 @@
 import { isRecord } from '../../core/checks';
-import { hasBackend } from './backend';
-import { sessionStore } from './sessionStore';
+import { hasBackend, sessionStore } from './backend';
 
 /** Whether a session is stored on the device: an offline start keeps its user by it. */
 export function hasStoredAuthToken(): boolean {

@@ -1,4 +1,4 @@
-import { isNativeApp } from '../native';
+import { followShell } from '../native';
 
 /**
  * Calls back when the program is left, or put aside: a phone may end a hidden page without another word. Answers the
@@ -18,8 +18,5 @@ export function onAppLeaving(callback: () => void): () => void {
 
 /** Calls back each time the phone brings the program to the front again; in a browser it never does. */
 export function onAppResume(callback: () => void): () => void {
-  if (!isNativeApp()) return () => {};
-  const listening = import('@capacitor/app').then(({ App }) => App.addListener('resume', callback));
-  listening.catch(() => {});
-  return () => void listening.then((handle) => handle.remove()).catch(() => {});
+  return followShell((app) => app.addListener('resume', callback));
 }

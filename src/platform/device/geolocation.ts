@@ -10,6 +10,28 @@ export type PositionError =
   /** The phone may not show the notice that keeps a recording alive; positions come all the same. */
   | 'notification-denied';
 
+/**
+ * What the user reads when the device gives no position at all, by what it was asked for. What only passes, such as a
+ * weak signal, each tool tells by itself.
+ */
+export const locationRefusals = {
+  /** "Minha localização" and the recording of a track. */
+  map: {
+    denied:
+      'Permita a localização precisa nas configurações do navegador/Android e toque em Minha localização de novo.',
+    unsupported: 'Este navegador não tem geolocalização. Abra em um Chrome/Safari atualizado.',
+  },
+  /** A vertex captured into a typed list. */
+  vertex: {
+    denied: 'Permita a localização para capturar o GPS.',
+    unsupported: 'Este dispositivo não tem geolocalização.',
+  },
+  /** The position on a drawing of the CAD editor. */
+  drawing: {
+    denied: 'Permissão de localização negada — ative nas configurações.',
+  },
+} as const;
+
 export const watchPositionOptions = { enableHighAccuracy: true, timeout: 60_000, maximumAge: 20_000 };
 export const firstFixOptions = { enableHighAccuracy: true, timeout: 10_000, maximumAge: 20_000 };
 
@@ -77,6 +99,28 @@ export function watchGpsPosition(
   return () => stopping.abort();
 }
 
+/** Where the device is now, once that is usable; undefined when it doesn't get so in time. */
+export function findPosition(timeoutMs: number): Promise<PositionFix | undefined> {
+  return new Promise((resolve) => {
+    let stop = () => {};
+    const finish = (fix?: PositionFix) => {
+      clearTimeout(timer);
+      stop();
+      resolve(fix);
+    };
+    const timer = setTimeout(finish, timeoutMs);
+    stop = watchGpsPosition(
+      (fix) => {
+        if (classifyGpsFix(fix).usable) finish(fix);
+      },
+      (error) => {
+        if (error === 'denied' || error === 'unsupported') finish();
+      },
+      measuredNow,
+    );
+  });
+}
+
 interface Watch {
   maximumAge: number;
   /** Ends the watch; nothing is told after it. */
@@ -99,6 +143,31 @@ function createFixReader(): (position: NativePosition) => PositionFix {
   };
 }
 
+/** No current position is older than this; a larger age that stays the same is a wrong clock. */
+const oldestReadingMs = 20_000;
+const steadyAgeMs = 3000;
+
+/**
+ * Tells from the readings of one watch, each as it comes, how far the phone's clock is ahead of the satellites'. By as
+ * much every reading seems to be too old, or too new: such a phone would never have a current position.
+ */
+export function createClockCheck(): (takenAt: number) => number {
+  let last: { takenAt: number; ageMs: number } | undefined;
+  let clockErrorMs = 0;
+  return (takenAt) => {
+    const ageMs = Date.now() - takenAt;
+    // Too old the first one may be; too new it can't be.
+    const isSure = last
+      ? takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs
+      : ageMs < -oldestReadingMs;
+    if (isSure) {
+      clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
+    }
+    last = { takenAt, ageMs };
+    return clockErrorMs;
+  };
+}
+
 async function watchNativePosition(native: NativeGeolocation, watch: Watch): Promise<void> {
   const { maximumAge, signal, report, fail } = watch;
   const isAllowed = await requestLocationPermission();
@@ -117,28 +186,6 @@ async function watchNativePosition(native: NativeGeolocation, watch: Watch): Pro
   // The service may have been starting it while it was stopped.
   if (signal.aborted) end();
   else signal.addEventListener('abort', end);
-}
-
-/** Where the device is now, once that is usable; undefined when it doesn't get so in time. */
-export function findPosition(timeoutMs: number): Promise<PositionFix | undefined> {
-  return new Promise((resolve) => {
-    let stop = () => {};
-    const finish = (fix?: PositionFix) => {
-      clearTimeout(timer);
-      stop();
-      resolve(fix);
-    };
-    const timer = setTimeout(finish, timeoutMs);
-    stop = watchGpsPosition(
-      (fix) => {
-        if (classifyGpsFix(fix).usable) finish(fix);
-      },
-      (error) => {
-        if (error === 'denied' || error === 'unsupported') finish();
-      },
-      measuredNow,
-    );
-  });
 }
 
 /** Chromium tells a page that it throws away that the location was refused. */
@@ -166,29 +213,4 @@ function watchBrowserPosition(geolocation: Geolocation, watch: Watch): void {
     { ...watchPositionOptions, maximumAge },
   );
   signal.addEventListener('abort', () => geolocation.clearWatch(watchId));
-}
-
-/** No current position is older than this; a larger age that stays the same is a wrong clock. */
-const oldestReadingMs = 20_000;
-const steadyAgeMs = 3000;
-
-/**
- * Tells from the readings of one watch, each as it comes, how far the phone's clock is ahead of the satellites'. By as
- * much every reading seems to be too old, or too new: such a phone would never have a current position.
- */
-export function createClockCheck(): (takenAt: number) => number {
-  let last: { takenAt: number; ageMs: number } | undefined;
-  let clockErrorMs = 0;
-  return (takenAt) => {
-    const ageMs = Date.now() - takenAt;
-    // Too old the first one may be; too new it can't be.
-    const isSure = last
-      ? takenAt > last.takenAt && Math.abs(ageMs - last.ageMs) < steadyAgeMs
-      : ageMs < -oldestReadingMs;
-    if (isSure) {
-      clockErrorMs = Math.abs(ageMs) > oldestReadingMs ? ageMs : 0;
-    }
-    last = { takenAt, ageMs };
-    return clockErrorMs;
-  };
 }

@@ -32,42 +32,6 @@ export interface GpsFixQuality {
 const maxFixAgeMs = 30_000;
 /** Metres by which a position of each level may be wrong. */
 const largestErrorsM = { high: 10, field: 20, moderate: 100, approximate: 1000 };
-/** Jitter moves a position by less. */
-const clearMoveM = 100;
-
-interface FixProgress {
-  /** No usable fix came before this one. */
-  firstUsable: boolean;
-  distanceFromPrevM: number | null;
-  accuracy: number | null;
-  bestAccuracy: number;
-}
-
-/** Whether a map should follow the fix: jitter alone must not move it. */
-export function isBetterFix({
-  firstUsable,
-  distanceFromPrevM,
-  accuracy,
-  bestAccuracy,
-}: FixProgress): boolean {
-  return (
-    firstUsable ||
-    (accuracy !== null && accuracy <= bestAccuracy / 2) ||
-    (distanceFromPrevM !== null && distanceFromPrevM > clearMoveM)
-  );
-}
-
-/** The accuracy of a receiver of centimetres in whole ones, rounded up: 0 would say that the position is exact. */
-export function findCentimetres(metres: number): number | undefined {
-  // 0.07 m is a little more than 7 cm in binary.
-  return metres > 0 && metres < 0.5 ? Math.ceil(metres * 100 - 1e-6) : undefined;
-}
-
-/** By how much a position may be wrong: "± 5 m", with a receiver of centimetres "± 2 cm". */
-export function formatAccuracy(metres: number): string {
-  const centimetres = findCentimetres(metres);
-  return centimetres === undefined ? `± ${Math.round(metres)} m` : `± ${centimetres} cm`;
-}
 
 /** How far a fix can be trusted, with the text of the GPS status. */
 export function classifyGpsFix(
@@ -91,6 +55,43 @@ export function classifyGpsFix(
   if (accuracy > largestErrorsM.field) return { ...good, level: 'moderate', label: `GPS ${error}` };
   if (accuracy > largestErrorsM.high) return { ...good, level: 'field', label: `GPS confiável ${error}` };
   return { ...good, level: 'high', label: `GPS alta precisão ${error}` };
+}
+
+/** By how much a position may be wrong: "± 5 m", with a receiver of centimetres "± 2 cm". */
+export function formatAccuracy(metres: number): string {
+  const centimetres = findCentimetres(metres);
+  return centimetres === undefined ? `± ${Math.round(metres)} m` : `± ${centimetres} cm`;
+}
+
+/** The accuracy of a receiver of centimetres in whole ones, rounded up: 0 would say that the position is exact. */
+export function findCentimetres(metres: number): number | undefined {
+  // 0.07 m is a little more than 7 cm in binary.
+  return metres > 0 && metres < 0.5 ? Math.ceil(metres * 100 - 1e-6) : undefined;
+}
+
+/** Jitter moves a position by less. */
+const clearMoveM = 100;
+
+interface FixProgress {
+  /** No usable fix came before this one. */
+  firstUsable: boolean;
+  distanceFromPrevM: number | null;
+  accuracy: number | null;
+  bestAccuracy: number;
+}
+
+/** Whether a map should follow the fix: jitter alone must not move it. */
+export function isBetterFix({
+  firstUsable,
+  distanceFromPrevM,
+  accuracy,
+  bestAccuracy,
+}: FixProgress): boolean {
+  return (
+    firstUsable ||
+    (accuracy !== null && accuracy <= bestAccuracy / 2) ||
+    (distanceFromPrevM !== null && distanceFromPrevM > clearMoveM)
+  );
 }
 
 const leastArrivalRadiusM = 4;
@@ -122,25 +123,3 @@ export function measureNavigation(
     isTooVague: isNear && !isExact,
   };
 }
-
-/**
- * What the user reads when the device gives no position at all, by what it was asked for. What only passes, such as a
- * weak signal, each tool tells by itself.
- */
-export const locationRefusals = {
-  /** "Minha localização" and the recording of a track. */
-  map: {
-    denied:
-      'Permita a localização precisa nas configurações do navegador/Android e toque em Minha localização de novo.',
-    unsupported: 'Este navegador não tem geolocalização. Abra em um Chrome/Safari atualizado.',
-  },
-  /** A vertex captured into a typed list. */
-  vertex: {
-    denied: 'Permita a localização para capturar o GPS.',
-    unsupported: 'Este dispositivo não tem geolocalização.',
-  },
-  /** The position on a drawing of the CAD editor. */
-  drawing: {
-    denied: 'Permissão de localização negada — ative nas configurações.',
-  },
-} as const;

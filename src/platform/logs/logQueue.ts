@@ -1,7 +1,7 @@
 import { cutText as cutWholeText } from '../../core/texts';
 import { hasBackend } from '../backend/backend';
 import { isOnline } from '../network/connectivity';
-import { waitAtMost } from '../network/waitAtMost';
+import { waitAtMost } from '../network/limitTime';
 import { readRecords, writeJson } from '../store/keyValueStore';
 
 /** Sends one entry, and answers what the backend's client says to it. */

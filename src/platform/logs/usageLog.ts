@@ -3,7 +3,7 @@ import { getBackend } from '../backend/backend';
 import { hasStoredAuthToken } from '../backend/storedSession';
 import { onNetworkBack } from '../network/connectivity';
 import { appVersion } from '../settings';
-import { readSessionNote, writeSessionNote } from '../store/lastPlace';
+import { readSessionNote, writeSessionNote } from '../store/keyValueStore';
 import { createLogQueue, cutText, describePlatform } from './logQueue';
 
 type UsageMetadata = Record<string, string | number | boolean | null>;

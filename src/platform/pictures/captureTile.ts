@@ -3,7 +3,7 @@ import { limitTime } from '../network/limitTime';
 import { fetchInPieces, type Line } from '../tiles/lineSilence';
 import type { TileSource } from '../tiles/satelliteSource';
 import { loadCachedTile } from '../tiles/tileStore';
-import { loadImageElement } from './loadImageElement';
+import { loadImageElement } from './browserPictures';
 
 /** A picture and the part of it that shows the tile, in shares of its width and height. */
 export interface TilePiece {

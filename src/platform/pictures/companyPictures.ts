@@ -1,5 +1,4 @@
-import { createSurface, drawScaled } from './drawScaled';
-import { loadImageElement } from './loadImageElement';
+import { createSurface, drawScaled, loadImageElement } from './browserPictures';
 
 const companyImageSidePx = 1600;
 

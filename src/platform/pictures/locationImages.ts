@@ -1,14 +1,15 @@
 import { latLonToTile } from '../../core/earth/webMercator';
 import type { PlaneVertex } from '../../core/records';
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
-import { createSurface } from './drawScaled';
-import { loadImageElement } from './loadImageElement';
+import { createSurface, loadImageElement } from './browserPictures';
 import type { SatelliteCapture } from './satelliteCapture';
 import { canvasToJpeg } from './tilePicture';
 
 interface Polygon {
   vertices: readonly PlaneVertex[];
 }
+
+export type Point = readonly [x: number, y: number];
 
 type Placement = (vertex: PlaneVertex) => [x: number, y: number];
 
@@ -74,6 +75,31 @@ function fitSketch({ width, height, place }: Ground, vertices: readonly PlaneVer
   );
 }
 
+/** From the sketch's upper right corner. */
+const northMark = { right: 30, top: 30 };
+/** Around the middle of the mark's disc: the tip, and the notched foot. */
+const northArrow: readonly Point[] = [
+  [0, -12],
+  [-6, 8],
+  [0, 3],
+  [6, 8],
+];
+
+function drawNorthMark(context: CanvasRenderingContext2D): void {
+  context.save();
+  context.translate(sketch.width - northMark.right, northMark.top);
+  drawDisc(context, [0, 0], { radius: 15, fill: 'rgba(255,255,255,0.9)' });
+  context.fillStyle = '#0e7490';
+  context.beginPath();
+  for (const [x, y] of northArrow) context.lineTo(x, y);
+  context.closePath();
+  context.fill();
+  context.font = 'bold 13px Arial';
+  context.textAlign = 'center';
+  context.fillText('N', 0, -14);
+  context.restore();
+}
+
 /** The capture with the polygon and one vertex marked, or null when the capture cannot carry them. */
 export async function renderPointLocationImage(
   polygon: Polygon,
@@ -114,33 +140,6 @@ async function loadGround(
   return { image, width, height, place };
 }
 
-/** From the sketch's upper right corner. */
-const northMark = { right: 30, top: 30 };
-/** Around the middle of the mark's disc: the tip, and the notched foot. */
-const northArrow: readonly Point[] = [
-  [0, -12],
-  [-6, 8],
-  [0, 3],
-  [6, 8],
-];
-
-function drawNorthMark(context: CanvasRenderingContext2D): void {
-  context.save();
-  context.translate(sketch.width - northMark.right, northMark.top);
-  drawDisc(context, [0, 0], { radius: 15, fill: 'rgba(255,255,255,0.9)' });
-  context.fillStyle = '#0e7490';
-  context.beginPath();
-  for (const [x, y] of northArrow) context.lineTo(x, y);
-  context.closePath();
-  context.fill();
-  context.font = 'bold 13px Arial';
-  context.textAlign = 'center';
-  context.fillText('N', 0, -14);
-  context.restore();
-}
-
-/** What marks a property on a picture of the ground. */
-
 interface PolygonStyle {
   fill: string;
   /** Of the light line under the dark one. */
@@ -148,8 +147,6 @@ interface PolygonStyle {
   innerWidth: number;
   vertexRadius: number;
 }
-
-export type Point = readonly [x: number, y: number];
 
 /** Two lines, a light one under a dark one, stay visible on any ground. */
 export function drawPolygon(

@@ -1,5 +1,5 @@
 import { serveWorks } from '../work/serveWorks';
-import { fitPicture } from './drawScaled';
+import { fitPicture } from './browserPictures';
 
 export interface PhotoRequest {
   file: Blob;

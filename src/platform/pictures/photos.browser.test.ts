@@ -1,8 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { loadImageElement, readFileAsDataUrl } from './browserPictures';
 import { downscaleImage, prepareLetterhead } from './companyPictures';
-import { loadImageElement } from './loadImageElement';
 import { captureVertexPhoto, compressVertexPhoto, takePhoto } from './photos';
-import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const getPhoto = vi.hoisted(() => vi.fn());
 vi.mock('@capacitor/camera', () => ({

@@ -1,9 +1,7 @@
 import { isNativeApp } from '../native';
 import { createWorkerHost } from '../work/workerHost';
-import { drawScaled } from './drawScaled';
-import { loadImageElement } from './loadImageElement';
+import { drawScaled, loadImageElement, readFileAsDataUrl } from './browserPictures';
 import type { PhotoRequest } from './photoWorker';
-import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 export type PhotoSource = 'camera' | 'gallery';
 

@@ -6,8 +6,8 @@ import { latLonToUtm } from '../../core/systems/utmCoordinates';
 import { defaultSatelliteSource, type TileSource } from '../tiles/satelliteSource';
 import { openTileCache } from '../tiles/tileStore';
 import { answerRequests } from '../work/answerRequests.testkit';
+import { loadImageElement } from './browserPictures';
 import { calculateSatelliteCaptureZoom } from './captureView';
-import { loadImageElement } from './loadImageElement';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';
 import { buildSatelliteImage } from './satelliteCapture';
 

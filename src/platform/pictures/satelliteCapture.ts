@@ -4,9 +4,9 @@ import { limitTime } from '../network/limitTime';
 import { settings } from '../settings';
 import { fetchInPieces, isLineSilent, type Line, loadUntilSilence } from '../tiles/lineSilence';
 import { defaultSatelliteSource, type TileSource } from '../tiles/satelliteSource';
+import { createSurface } from './browserPictures';
 import { patienceMs } from './captureTile';
 import { type CaptureView, defaultCaptureSize, findExtent, viewAround } from './captureView';
-import { createSurface } from './drawScaled';
 import { canvasToJpeg, composeTiles, type TilePicture } from './tilePicture';
 
 export interface SatelliteCapture {

@@ -1,10 +1,9 @@
 import { latLonToScreen, latLonToTile, listTilesAround, tileSize } from '../../core/earth/webMercator';
 import type { LonLat } from '../../core/records';
 import type { TileSource } from '../tiles/satelliteSource';
+import { createSurface, readFileAsDataUrl } from './browserPictures';
 import { type CaptureTileOptions, loadCaptureTile, type TilePiece } from './captureTile';
 import type { CaptureView } from './captureView';
-import { createSurface } from './drawScaled';
-import { readFileAsDataUrl } from './readFileAsDataUrl';
 
 const jpegQuality = 0.85;
 

@@ -1,4 +1,4 @@
-import { waitAtMost } from '../network/waitAtMost';
+import { waitAtMost } from '../network/limitTime';
 
 /** Long enough for a slow phone connection; every document can be made without a picture. */
 export const pictureWaitMs = 45_000;

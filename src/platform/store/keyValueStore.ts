@@ -106,3 +106,20 @@ export function readRecords(key: string): unknown[] {
 export function writeJson(key: string, value: unknown): boolean {
   return writeText(key, JSON.stringify(value));
 }
+
+/** A note that lasts as long as the window. A browser that stores nothing has none. */
+export function readSessionNote(key: string): string | null {
+  try {
+    return sessionStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function writeSessionNote(key: string, text: string): void {
+  try {
+    sessionStorage.setItem(key, text);
+  } catch {
+    // Whoever reads it next finds nothing noted.
+  }
+}

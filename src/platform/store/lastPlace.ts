@@ -1,4 +1,4 @@
-import { isNativeApp } from '../native';
+import { followShell, isNativeApp } from '../native';
 
 const key = 'velunor:last-place:v1';
 
@@ -65,29 +65,6 @@ export function recallPlace(): unknown {
 
 /** The phone shell tells by itself, and only then, that it was ended while the camera was open. */
 export function onPlaceRestored(callback: (place: unknown) => void): () => void {
-  if (!isNativeApp()) return () => {};
   const before = readPlace();
-  const listening = import('@capacitor/app').then(({ App }) =>
-    App.addListener('appRestoredResult', () => callback(before)),
-  );
-  listening.catch(() => {});
-  return () => void listening.then((handle) => handle.remove()).catch(() => {});
-}
-
-/** Notes that last as long as the window. A browser that stores nothing has none. */
-
-export function readSessionNote(key: string): string | null {
-  try {
-    return sessionStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
-export function writeSessionNote(key: string, text: string): void {
-  try {
-    sessionStorage.setItem(key, text);
-  } catch {
-    // Whoever reads it next finds nothing noted.
-  }
+  return followShell((app) => app.addListener('appRestoredResult', () => callback(before)));
 }

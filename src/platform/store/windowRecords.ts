@@ -1,10 +1,10 @@
-import { readText } from './keyValueStore';
-import { readSessionNote, writeSessionNote } from './lastPlace';
+import { readSessionNote, readText, writeSessionNote } from './keyValueStore';
 
 /**
  * Drawings that several windows may be making at once: each window has its own record. What a window left that is
  * closed is taken up by the next that asks, before an empty one.
  */
+
 const mostWindows = 8;
 /** A window that reloads gives its record back a moment late. */
 const reloadMs = 1000;
@@ -15,13 +15,6 @@ const names = new Map<string, string>();
 
 /** Gives a record back to the other windows. */
 const releases = new Map<string, () => void>();
-
-const listNames = (base: string) =>
-  Array.from({ length: mostWindows }, (_, index) => (index === 0 ? base : `${base}:${index + 1}`));
-const isUsed = (name: string) => readText(name) !== null;
-/** Where the window notes which record is its own: a reload goes on with it. */
-const noteOf = (base: string) => `${base}:own`;
-const lockOf = (name: string) => `velunor-record ${name}`;
 
 /** The name of this window's own record; the first window's until one is claimed. */
 export function ownRecordKey(base: string): string {
@@ -53,6 +46,13 @@ async function findRecord(base: string): Promise<void> {
     return;
   }
 }
+
+const listNames = (base: string) =>
+  Array.from({ length: mostWindows }, (_, index) => (index === 0 ? base : `${base}:${index + 1}`));
+const isUsed = (name: string) => readText(name) !== null;
+/** Where the window notes which record is its own: a reload goes on with it. */
+const noteOf = (base: string) => `${base}:own`;
+const lockOf = (name: string) => `velunor-record ${name}`;
 
 /** What closed windows left of the kind, beside this window's own record. */
 export async function listLeftRecords(base: string): Promise<string[]> {

@@ -1,4 +1,4 @@
-import { waitAtMost } from '../network/waitAtMost';
+import { waitAtMost } from '../network/limitTime';
 import {
   neverCameText,
   type OpenWorker,

@@ -1,5 +1,5 @@
 import { groupBy } from '../../core/lists';
-import { waitAtMost } from '../../platform/network/waitAtMost';
+import { waitAtMost } from '../../platform/network/limitTime';
 import type { LookupEntry } from '../offline/offlineRecords';
 import { getOfflineStore } from '../offline/offlineStore';
 import { embargoMaxHits, readEmbargoSearch, searchEmbargoes } from './embargoSearch';

@@ -2,7 +2,7 @@ import { isRecord } from '../../../core/checks';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../../core/records';
 import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';
-import { readFileAsDataUrl } from '../../../platform/pictures/readFileAsDataUrl';
+import { readFileAsDataUrl } from '../../../platform/pictures/browserPictures';
 import type { SatelliteCapture } from '../../../platform/pictures/satelliteCapture';
 import { beginProject, toSavedProject } from '../../../project/openProject';
 import { listProjectHeads, loadProject } from '../../../project/projectStore';

@@ -1,4 +1,4 @@
-import { readFileAsDataUrl } from '../../../platform/pictures/readFileAsDataUrl';
+import { readFileAsDataUrl } from '../../../platform/pictures/browserPictures';
 import { sha256Hex } from './evidenceFile';
 import { type EvidenceMetadata, type EvidencePlace, metadataOf, readEvidenceRecord } from './evidenceStore';
 

@@ -1,3 +1,24 @@
+/** The whole content as a data URL of its own type, or null when it cannot be read. */
+export function readFileAsDataUrl(file: Blob): Promise<string | null> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => resolve(null);
+    reader.readAsDataURL(file);
+  });
+}
+
+/** The image of an address or a data URL, fit for a canvas that is exported later, or null. Never throws. */
+export function loadImageElement(source: string): Promise<HTMLImageElement | null> {
+  return new Promise((resolve) => {
+    const image = new Image();
+    image.crossOrigin = 'anonymous';
+    image.onload = () => resolve(image);
+    image.onerror = () => resolve(null);
+    image.src = source;
+  });
+}
+
 interface PictureForm {
   type: 'image/jpeg' | 'image/png';
   longestSidePx: number;

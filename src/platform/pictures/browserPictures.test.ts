@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitPicture } from './drawScaled';
+import { fitPicture } from './browserPictures';
 
 test.each([
   [4000, 3000, false, 1024, 768],
