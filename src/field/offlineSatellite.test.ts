@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { LonLatBox } from '../core/records';
-
 import type { PrefetchResult } from '../platform/tiles/tilePrefetch';
 import { chooseOfflineZooms, downloadOfflineSatellite } from './offlineSatellite';
 

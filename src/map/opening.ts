@@ -1,4 +1,4 @@
-import { hasAppliedLots } from '../cad/division/map/appliedLots';
+import { hasAppliedLots } from '../cad/division/appliedLots';
 import { bboxesOverlap, boxOfPlaces } from '../core/earth/lonLatBox';
 import type { PublicFeature } from '../core/earth/publicFeature';
 import { haveCommonLand } from '../core/geometry/commonGround';

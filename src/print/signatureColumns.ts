@@ -3,8 +3,7 @@ import type { PropertyInfo } from '../core/records';
 import { isNonBlank } from '../core/texts';
 import { emptyHeight, rule } from './blocks';
 import { fitText, wrapLongWords } from './measureText';
-import type { SignatureImages } from './reportFacts';
-import { describeTechnician, type Technician, writeRegistrations } from './reportFacts';
+import { describeTechnician, type SignatureImages, type Technician, writeRegistrations } from './reportFacts';
 
 export interface SignatureFacts extends Technician, SignatureImages {
   /** In one line; may be empty. */

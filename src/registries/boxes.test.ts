@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { bboxesOverlap } from '../core/earth/lonLatBox';
 import type { LonLatBox } from '../core/records';
-
 import { bboxesOverlapStrict, commonBox, coversBox, spreadPlaces, withMargin } from './boxes';
 
 const box: LonLatBox = [0, 0, 10, 10];

@@ -1,6 +1,5 @@
 import { type ComponentProps, Suspense, useEffect, useLayoutEffect, useState } from 'react';
-import type { SessionLink } from '../../account/sessionLink';
-import { isPasswordRecoveryUrl } from '../../account/sessionLink';
+import { isPasswordRecoveryUrl, type SessionLink } from '../../account/sessionLink';
 import { hasRequiredInfo } from '../../core/memorial/propertyInfo';
 import { resumeTrackSession, useTrackSessionText } from '../../field/track/trackSession';
 import { loadManualDraft } from '../../manual/manualDraft';

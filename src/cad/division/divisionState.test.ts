@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LatLon } from '../../core/records';
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
+import { buildSubdivisionLayer, surroundingsOf, tractOfLot } from './appliedLots';
 import { divideEqual } from './cutting/divideTract';
 import { recomputeDivision } from './cutting/recomputeDivision';
 import type { SubdivisionLayer } from './divisionRecords';
@@ -14,9 +15,8 @@ import {
   openForLot,
 } from './divisionState';
 import { listPreviewLots, nameLots } from './lots';
-import { buildSubdivisionLayer, surroundingsOf, tractOfLot } from './map/appliedLots';
-import { replaceLot } from './map/replaceLot';
 import { defaultDivisionSettings, setAzimuth, setParts } from './panel/divisionSettings';
+import { replaceLot } from './replaceLot';
 
 const at = (e: number, n: number): LatLon => utmToLatLon(600_000 + e, 8_300_000 + n, '22S');
 const tract = [at(0, 0), at(300, 0), at(300, 200), at(0, 200)];

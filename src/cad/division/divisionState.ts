@@ -1,8 +1,4 @@
 import type { RingVertex } from '../../core/survey/ringVertex';
-import type { SubdivisionResult } from './cutting/divideTract';
-import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
-import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
-import { previewLotColor } from './lots';
 import {
   buildSubdivisionLayer,
   countLots,
@@ -11,8 +7,11 @@ import {
   isUnchangedTractOf,
   repaintLayer,
   tractOfLot,
-} from './map/appliedLots';
-import { replaceLot, shareCorners } from './map/replaceLot';
+} from './appliedLots';
+import type { SubdivisionResult } from './cutting/divideTract';
+import type { DivisionSettings, SubdivisionLayer } from './divisionRecords';
+import { loadChosenUnit, loadSubdivisionLayer } from './divisionStore';
+import { previewLotColor } from './lots';
 import {
   beginDivision,
   cutAlike,
@@ -20,6 +19,7 @@ import {
   defaultDivisionSettings,
   setParts,
 } from './panel/divisionSettings';
+import { replaceLot, shareCorners } from './replaceLot';
 
 /** What the panel divides. */
 export type DividedGround =

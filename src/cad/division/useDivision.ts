@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { useLatestState } from '../../ui/hooks/useLatestState';
+import { isTractCorrected, listAppliedLots } from './appliedLots';
 import type { SubdivisionLayer, SubdivisionLot } from './divisionRecords';
 import { loadDivision, openForArea, openForLayer, openForLot } from './divisionState';
 import { clearSubdivisionLayer, saveSubdivisionLayer } from './divisionStore';
 import { divisionUsage } from './divisionUsage';
-import { isTractCorrected, listAppliedLots } from './map/appliedLots';
 import { deliverLotsKml, type LotPanel, useLotPanel } from './panel/useLotPanel';
 import { type PlanFormState, usePlanForm } from './plan/PlanDataForm';
 

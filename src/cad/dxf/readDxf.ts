@@ -3,9 +3,9 @@ import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../cor
 import { type DrawingUnit, findUnitOfPlace, findUnitOfSurvey } from '../../core/drawing/drawingUnits';
 import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../../core/drawing/dxfRecords';
 import { scanDxfEntities } from '../../core/drawing/dxfScanner';
+import { arePlacesNear } from '../../core/geometry/greatCircle';
 import { valueAround } from '../../core/geometry/ring';
 import type { PlaneVertex } from '../../core/records';
-
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { isUtmZoneLabel } from '../../core/systems/utmZones';
 import { createEmptyDrawing, newId } from '../drawing/cadModel';
@@ -158,9 +158,11 @@ const isReadable = ({ lat, lon }: CadVertex) => Number.isFinite(lat) && Number.i
 
 const nameVertex = (vertex: CadVertex, name: string): CadVertex => (name ? { ...vertex, name } : vertex);
 
+const sameDeg = 1e-8;
+
 /** Many programs close an outline by repeating its first vertex, without the mark. */
 function describeOutline(vertices: readonly CadVertex[], isMarkedClosed: boolean) {
-  const returns = vertices.length > 3 && isSamePlace(vertices[0]!, vertices.at(-1)!);
+  const returns = vertices.length > 3 && arePlacesNear(vertices[0]!, vertices.at(-1)!, sameDeg);
   const closed = isMarkedClosed || returns;
   return {
     type: closed ? 'polygon' : 'polyline',
@@ -168,7 +170,3 @@ function describeOutline(vertices: readonly CadVertex[], isMarkedClosed: boolean
     closed,
   } as const;
 }
-
-const sameDeg = 1e-8;
-const isSamePlace = (a: CadVertex, b: CadVertex) =>
-  Math.abs(a.lat - b.lat) < sameDeg && Math.abs(a.lon - b.lon) < sameDeg;

@@ -7,7 +7,7 @@ import type { SurfaceView } from '../../surface/view';
 import { hasCrossingSides } from '../division/cutting/crossingSides';
 import { type DivisionParcel, divideEqual, type SubdivisionResult } from '../division/cutting/divideTract';
 import { describeLotsInParts, mostLots } from '../division/lots';
-import { describeLotRing } from '../division/projects/lotGround';
+import { describeLotRing } from '../division/projects/lotDrafts';
 import { addEntity, lotLayerId, newId } from '../drawing/cadModel';
 import { type Command, findEntity, record } from './editorState';
 import { findPerimeterPolygon } from './findOutline';

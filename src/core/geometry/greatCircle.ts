@@ -27,6 +27,10 @@ export function computeHaversineDistance(from: LatLon, to: LatLon): number {
   return Math.hypot(northM, eastM);
 }
 
+/** Whether two places differ by less than this in latitude and in longitude. */
+export const arePlacesNear = (a: LatLon, b: LatLon, mostDeg: number): boolean =>
+  Math.abs(a.lat - b.lat) < mostDeg && Math.abs(a.lon - b.lon) < mostDeg;
+
 /** Initial azimuth from true north, clockwise, in [0, 360). */
 export function computeBearing(from: LatLon, to: LatLon): number {
   const { northM, eastM } = measureWay(from, to);

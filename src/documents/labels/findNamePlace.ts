@@ -1,6 +1,5 @@
 import { clampValue } from '../../core/numbers';
-import type { PagePoint } from '../plans/planGeometry';
-import { bottomOf } from '../plans/planGeometry';
+import { bottomOf, type PagePoint } from '../plans/planGeometry';
 import { classicPlanAreas } from '../plans/planLayout';
 import {
   boxAround,

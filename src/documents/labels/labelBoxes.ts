@@ -1,8 +1,7 @@
 import { findBox, sidesOf } from '../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../core/geometry/segment';
 import type { MemorialSegment } from '../../core/records';
-import type { PagePoint } from '../plans/planGeometry';
-import { bottomOf, rightOf, type SheetArea } from '../plans/planGeometry';
+import { bottomOf, type PagePoint, rightOf, type SheetArea } from '../plans/planGeometry';
 
 /** An axis-aligned area in page units. */
 export interface LabelBox {

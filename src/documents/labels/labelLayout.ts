@@ -1,8 +1,11 @@
-import type { PlanLabelInput } from './labelBoxes';
-import { computeVertexObstacle, type LabelBox, listSides, type PageLine } from './labelBoxes';
-import type { NeighbourName } from './placeNeighbourNames';
-import { placeNeighbourNames } from './placeNeighbourNames';
-import type { SideTextGround } from './sideLabels';
+import {
+  computeVertexObstacle,
+  type LabelBox,
+  listSides,
+  type PageLine,
+  type PlanLabelInput,
+} from './labelBoxes';
+import { type NeighbourName, placeNeighbourNames } from './placeNeighbourNames';
 import {
   describeSideLabels,
   listPageSides,
@@ -10,6 +13,7 @@ import {
   placeAzimuths,
   placeDistances,
   type SegmentLabelPlacement,
+  type SideTextGround,
   type SideTexts,
 } from './sideLabels';
 import { type NamedVertices, nameVertices, pickLedLabels, type VertexLabelPlacement } from './vertexLabels';

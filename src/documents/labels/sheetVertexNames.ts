@@ -9,8 +9,7 @@ import {
   type PagePoint,
 } from '../plans/planGeometry';
 import { renderArea, renderPageLine } from '../plans/sheetShapes';
-import type { Backdrop } from '../plans/upright/sheetFit';
-import { drawingBox } from '../plans/upright/sheetFit';
+import { type Backdrop, drawingBox } from '../plans/upright/sheetFit';
 import { isAcross, isUnmistakable, labelDirections, type NamedPlace } from './findNamePlace';
 import {
   areaOfBox,

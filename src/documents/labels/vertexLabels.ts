@@ -5,9 +5,14 @@ import {
   measureSides,
   type PagePoint,
 } from '../plans/planGeometry';
-import type { LabelSize, NamedPlace, NamePlace } from './findNamePlace';
-import { boxOfName, findNamePlace, type NamedCorner } from './findNamePlace';
-import type { PlanLabelInput } from './labelBoxes';
+import {
+  boxOfName,
+  findNamePlace,
+  type LabelSize,
+  type NamedCorner,
+  type NamedPlace,
+  type NamePlace,
+} from './findNamePlace';
 import {
   computeRotatedTextBox,
   type LabelBox,
@@ -17,6 +22,7 @@ import {
   minLabelWidth,
   overlapsAnyBox,
   type PageLine,
+  type PlanLabelInput,
   vertexLabelHeight,
 } from './labelBoxes';
 import { isCrowded, isNamedOnDrawing } from './vertexSpacing';

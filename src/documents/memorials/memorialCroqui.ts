@@ -9,13 +9,12 @@ import { mmToPoints } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 import { isImageDataUrl, pictureCredit } from '../../print/reportFacts';
 import { computeMarkerScale } from '../labels/vertexSpacing';
-
-import type { PagePoint } from '../plans/planGeometry';
 import {
   fitScale,
   formatStep,
   measureExtent,
   middleOf,
+  type PagePoint,
   projectExtent,
   type ScaleBar,
   type SurveyExtent,

@@ -2,8 +2,7 @@ import { formatDecimal } from '../../core/format/format';
 import type { LatLon } from '../../core/records';
 import { parseZoneNumber } from '../../core/survey/manualSurvey';
 import { inferUtmZone, latLonToUtm, utmToLatLon } from '../../core/systems/utmCoordinates';
-import type { Hemisphere } from '../../core/systems/utmZones';
-import { isEasting, isUtmLatitude } from '../../core/systems/utmZones';
+import { type Hemisphere, isEasting, isUtmLatitude } from '../../core/systems/utmZones';
 import { parseTypedNumber } from '../../core/typedNumber';
 
 /** What is typed for a place in UTM. */

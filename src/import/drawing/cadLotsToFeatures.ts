@@ -1,7 +1,6 @@
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { closeRing } from '../../core/geometry/ring';
 import type { LonLat, PlaneVertex } from '../../core/records';
-
 import { readCoordinateSystem, surveyToLatLon } from '../../core/systems/coordinateSystem';
 import { isEasting, isUtmLatitude } from '../../core/systems/utmZones';
 import type { CadParcelOption } from '../results';

@@ -1,6 +1,5 @@
 import { isRecord } from '../../core/checks';
 import type { PlaneVertex } from '../../core/records';
-
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { parseCoordinateSystem } from '../../core/systems/systemText';
 import { leastEasting } from '../../core/systems/utmZones';

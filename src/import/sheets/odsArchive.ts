@@ -1,7 +1,6 @@
 import { Inflate } from 'fflate';
 import { odsMediaType } from '../../core/files/odsElements';
 import { joinBytes } from '../../core/files/packBytes';
-
 import { crc32, zipSignatures } from '../../core/files/zip';
 import { ImportParseError } from '../results';
 

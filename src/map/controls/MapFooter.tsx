@@ -9,8 +9,7 @@ import { describeOutline, describeSize, measureArea } from '../drawing/measureAr
 import type { DrawnArea } from '../drawing/useDrawnArea';
 import type { MapGroups } from '../groups';
 import { chooseMode, modes } from '../modes/modes';
-import type { MapMode } from '../useMapMode';
-import { describeSoughtTool } from '../useMapMode';
+import { describeSoughtTool, type MapMode } from '../useMapMode';
 import { arrangeFooter } from './arrangeControls';
 import styles from './MapFooter.module.css';
 

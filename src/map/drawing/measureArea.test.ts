@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { VertexSource } from '../../core/records';
-
 import { describeOutline, describeSize, measureArea } from './measureArea';
 
 const describe = (sources: readonly VertexSource[], isCrossed = false) =>

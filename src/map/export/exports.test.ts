@@ -4,7 +4,6 @@ import { closeRing } from '../../core/geometry/ring';
 import { computeRingPerimeterEn } from '../../core/geometry/ringGeometry';
 import type { VertexSource } from '../../core/records';
 import { buildParsedDataFromLatLon } from '../../core/survey/surveyFromRing';
-
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
 import { buildAreaDxf, buildAreaExport, buildAreaKml, buildAreaShapefileFiles } from './areaExport';
 import {

@@ -1,7 +1,6 @@
+import { listAppliedLots } from '../../cad/division/appliedLots';
 import type { SubdivisionLayer } from '../../cad/division/divisionRecords';
-import { listAppliedLots } from '../../cad/division/map/appliedLots';
-import { cleanLotRing } from '../../cad/division/projects/lotDrafts';
-import { createRingSurveyor, hasOwnName } from '../../cad/division/projects/lotGround';
+import { cleanLotRing, createRingSurveyor, hasOwnName } from '../../cad/division/projects/lotDrafts';
 import type { LatLon } from '../../core/records';
 import {
   buildNavigationTargets,

@@ -1,6 +1,5 @@
 import { memo, useDeferredValue } from 'react';
 import type { LonLat } from '../../core/records';
-
 import type { BasemapFeature, BasemapGeometry } from '../../registries/ibge/basemap';
 import { type BasemapLayerStyle, basemapHalo, basemapLayerStyles } from '../../registries/ibge/basemapStyles';
 import { type Board, containsPixel, placeOnBoard } from '../../surface/board';

@@ -10,8 +10,7 @@ import { shortLabel } from '../../ui/drawing/shortLabel';
 import type { LayerProps } from '../groups';
 import type { MapFeatures } from '../parcels/useMapFeatures';
 import styles from './drawings.module.css';
-import type { FeatureStyle } from './FeatureShapes';
-import { FeatureShapes } from './FeatureShapes';
+import { FeatureShapes, type FeatureStyle } from './FeatureShapes';
 import { listShown } from './featurePaths';
 
 /** Areas from files, searches and other screens, in violet. */

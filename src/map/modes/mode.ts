@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import { findLotAt } from '../../cad/division/map/appliedLots';
+import { findLotAt } from '../../cad/division/appliedLots';
 import type { Drag } from '../../surface/useGestures';
 import { groundAt, type Pixel, type PixelOf, pixelOf } from '../../surface/view';
 import type { MapGroups } from '../groups';

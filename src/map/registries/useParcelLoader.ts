@@ -1,5 +1,4 @@
 import type { LonLatBox } from '../../core/records';
-
 import { askRegistries } from '../../registries/askRegistries';
 import type { LayerFeaturesResult } from '../../registries/datasets/staticDatasets';
 import type { PackageCoverage } from '../../registries/offline/offlinePackages';

@@ -1,7 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { bboxesOverlap, boxOfPlaces } from '../../core/earth/lonLatBox';
 import type { LonLatBox } from '../../core/records';
-
 import { middleOfGround } from '../../surface/frameGround';
 import { measureFreeGround } from '../../surface/freeGround';
 import { useRestingView } from '../../surface/useSurfaceView';

@@ -10,7 +10,6 @@ import {
   type VertexSource,
 } from '../../core/records';
 import { testPoint } from '../../core/survey/surveyPoint.testkit';
-
 import { type DiagnosisReport, diagnoseProject } from './diagnosis';
 
 const completeInfo: PropertyInfo = {

@@ -3,7 +3,6 @@ import type { PublicFeature } from '../../core/earth/publicFeature';
 import { openRing } from '../../core/geometry/ring';
 import type { VertexSource } from '../../core/records';
 import { describeCorner, type RingVertex } from '../../core/survey/ringVertex';
-
 import type { Attributes } from '../attributes';
 
 /** Files that the user brings onto the map are his; what a registry publishes was copied from there. */

@@ -1,6 +1,5 @@
 import { vi } from 'vitest';
 import type { LonLatBox } from '../../core/records';
-
 import { lookupBucket } from '../search/lookupIndex';
 import { compactCode, hitNameTokens } from '../search/searchText';
 import { type DatasetId, type DatasetLayer, datasetFolder } from './datasets';

@@ -1,6 +1,5 @@
 import type { ConfidenceLevel } from '../../core/earth/publicFeature';
 import type { LonLatBox } from '../../core/records';
-
 import { settings } from '../../platform/settings';
 import { bboxesOverlapStrict } from '../boxes';
 

@@ -1,5 +1,4 @@
 import type { LonLatBox } from '../../core/records';
-
 import { runWithConcurrency } from '../../core/tasks';
 import { bboxesOverlapStrict, commonBox, containsBox, coversBox } from '../boxes';
 import type { OfflinePackage } from '../offline/offlineRecords';

@@ -1,7 +1,6 @@
 import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-
 import { TestWeb } from './datasets.testkit';
 import { readAreaAttribute } from './staticDatasets';
 

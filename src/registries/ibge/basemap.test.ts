@@ -1,7 +1,6 @@
 import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
-
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 

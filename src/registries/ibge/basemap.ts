@@ -2,7 +2,6 @@ import { LRUCache } from 'lru-cache';
 import { isFinitePosition } from '../../core/checks';
 import { bboxesOverlap } from '../../core/earth/lonLatBox';
 import type { LonLat, LonLatBox } from '../../core/records';
-
 import { type Attributes, findText } from '../attributes';
 import { boxOfCoordinates } from '../boxes';
 import {

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { LonLatBox } from '../../core/records';
-
 import { serviceUrl } from '../../platform/settings';
 import { describeParcel, TestWeb } from '../datasets/datasets.testkit';
 import { findIbgeBoundaryAt, parseIbgeBoundaries } from './ibgeBoundaries';

@@ -2,7 +2,6 @@ import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, it, vi } from 'vitest';
-
 import { datasetFolder } from '../datasets/datasets';
 import { TestWeb } from '../datasets/datasets.testkit';
 import type { ParcelHit } from '../search/searchHits';

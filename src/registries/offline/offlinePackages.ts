@@ -1,5 +1,4 @@
 import type { LonLatBox } from '../../core/records';
-
 import { holdWindowLock } from '../../platform/store/windowRecords';
 import { bboxesOverlapStrict, coversBox } from '../boxes';
 import { loadPublishedManifest } from '../datasets/datasetManifests';

@@ -1,5 +1,4 @@
 import type { LonLatBox } from '../../core/records';
-
 import { loadPublishedManifest } from '../datasets/datasetManifests';
 import { chunksInBbox, type DatasetId, type DatasetManifest, isPropertyBase } from '../datasets/datasets';
 import { packageBases } from './offlinePackages';

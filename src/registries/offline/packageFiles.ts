@@ -1,5 +1,4 @@
 import type { LonLatBox } from '../../core/records';
-
 import { runWithConcurrency } from '../../core/tasks';
 import { limitTime } from '../../platform/network/limitTime';
 import { isFullStore } from '../../platform/store/smallStore';

@@ -14,8 +14,7 @@ import {
 } from '../../print/blocks';
 import { codeRuns } from '../../print/measureText';
 import { createOrphanControl, leaveLetterheadRoom } from '../../print/pageFurniture';
-import type { PlanThemeKey } from '../../print/planThemes';
-import { tintWithWhite } from '../../print/planThemes';
+import { type PlanThemeKey, tintWithWhite } from '../../print/planThemes';
 import {
   type DocumentRenderOptions,
   describeCoordinateSources,

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatDecimal } from '../../core/format/format';
 import type { VertexSource } from '../../core/records';
-
 import { findTextFaults, joinPages } from '../../documents/pdf.testkit';
 import {
   buildTestModel,

@@ -1,7 +1,6 @@
 import type { Column, Content, ContentTable, TableCell } from 'pdfmake/interfaces';
 import { handwritingLine } from '../../core/format/formatText';
-import type { LabelledValue } from '../../print/blocks';
-import { rowLines, tableLook } from '../../print/blocks';
+import { type LabelledValue, rowLines, tableLook } from '../../print/blocks';
 import { fitText, wrapLongWords } from '../../print/measureText';
 import { buildCompanyMonogram, isImageDataUrl } from '../../print/reportFacts';
 import {

@@ -1,8 +1,7 @@
 import { formatPlace, formatTextOrDash } from '../../core/format/formatText';
 import { unnamedCompany } from '../../print/reportFacts';
 import { listPropertyFacts, listVertexColumns, sideColumns } from '../analyticTableContent';
-import type { SurveyedProperty } from '../exportProject';
-import { useDocumentContext } from '../exportProject';
+import { type SurveyedProperty, useDocumentContext } from '../exportProject';
 import styles from './AnalyticTablePreview.module.css';
 import { DocumentPage, FactList, PageSection, PageTable, SignatureBlock, showColumns } from './DocumentPage';
 

@@ -1,7 +1,6 @@
 import { strToU8, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
 import { odsMediaType, odsNamespaces } from '../../core/files/odsElements';
-
 import {
   checkSigefTemplateAnchors,
   findOdsSheet,

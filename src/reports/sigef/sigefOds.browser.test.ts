@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { odsNamespaces } from '../../core/files/odsElements';
-
 import { buildDocumentContext } from '../../core/memorial/documentContext';
 import { buildMemorialModel } from '../../core/memorial/memorialModel';
 import type { ImportedBoundary, PropertyInfo, SigefData, SurveyPoint } from '../../core/records';

@@ -1,3 +1,4 @@
+import { arePlacesNear } from '../../core/geometry/greatCircle';
 import type { LatLon } from '../../core/records';
 import { defaultSatelliteSource } from '../../platform/tiles/satelliteSource';
 import { initialPlaybackState, type PlaybackAction, type PlaybackState, playbackReducer } from './playback';
@@ -186,9 +187,7 @@ const sameSightDeg = 0.0005;
 
 export function noteSeenPlace(state: TimelineState, place: LatLon): TimelineState {
   const { seenPlace: seen } = state;
-  const isSame =
-    seen && Math.abs(seen.lat - place.lat) < sameSightDeg && Math.abs(seen.lon - place.lon) < sameSightDeg;
-  return isSame ? state : { ...state, seenPlace: place };
+  return seen && arePlacesNear(seen, place, sameSightDeg) ? state : { ...state, seenPlace: place };
 }
 
 /** Back to the picture of today. */

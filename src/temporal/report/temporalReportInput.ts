@@ -1,6 +1,5 @@
 import type { FeatureGeometry, LonLatRing } from '../../core/earth/publicFeature';
 import type { LonLatBox } from '../../core/records';
-
 import type { SatelliteBackdrop } from '../reportParts/propertyMapPdf';
 import type { ReportProperty } from '../reportParts/reportProperty';
 import type { ReviewFigures } from '../review/areas/areaAnalysis';

@@ -1,7 +1,6 @@
 import { Line, Polygon, Svg, Text, View } from '@react-pdf/renderer';
 import type { ReactNode } from 'react';
 import type { LonLatBox } from '../../core/records';
-
 import { boldFace, pulsePalette, sized } from '../../print/pulseKit';
 import { formatScaleLength, measureScale } from './mapFrame';
 import type { SizedProps } from './reportBlocksPdf';

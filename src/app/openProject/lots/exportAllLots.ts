@@ -16,8 +16,11 @@ import { isLineSilent } from '../../../platform/tiles/lineSilence';
 import { reopenProject } from '../../../project/openProject';
 import { listChildProjects, loadProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
-import type { PictureTaker } from '../../../reports/packages/deliveryPackage';
-import { buildDeliveryPackage, type DeliveryPackageRequest } from '../../../reports/packages/deliveryPackage';
+import {
+  buildDeliveryPackage,
+  type DeliveryPackageRequest,
+  type PictureTaker,
+} from '../../../reports/packages/deliveryPackage';
 import { lotPackage } from '../../../reports/packages/deliveryPresets';
 
 /**

@@ -1,16 +1,16 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
-import { divideEqual } from '../../../cad/division/cutting/divideTract';
-import { recomputeDivision } from '../../../cad/division/cutting/recomputeDivision';
-import type { SubdivisionLayer } from '../../../cad/division/divisionRecords';
-import { saveSubdivisionLayer } from '../../../cad/division/divisionStore';
 import {
   buildSubdivisionLayer,
   listAppliedLots,
   surroundingsOf,
   tractOfLot,
-} from '../../../cad/division/map/appliedLots';
-import { replaceLot } from '../../../cad/division/map/replaceLot';
+} from '../../../cad/division/appliedLots';
+import { divideEqual } from '../../../cad/division/cutting/divideTract';
+import { recomputeDivision } from '../../../cad/division/cutting/recomputeDivision';
+import type { SubdivisionLayer } from '../../../cad/division/divisionRecords';
+import { saveSubdivisionLayer } from '../../../cad/division/divisionStore';
 import { defaultDivisionSettings } from '../../../cad/division/panel/divisionSettings';
+import { replaceLot } from '../../../cad/division/replaceLot';
 import { emptyCompanyInfo, type PhotoEntry } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';

@@ -1,7 +1,6 @@
+import { isTractOf } from '../../../cad/division/appliedLots';
 import { loadSubdivisionLayer } from '../../../cad/division/divisionStore';
-import { isTractOf } from '../../../cad/division/map/appliedLots';
-import type { Tract } from '../../../cad/division/projects/lotDrafts';
-import { titleOf } from '../../../cad/division/projects/lotDrafts';
+import { type Tract, titleOf } from '../../../cad/division/projects/lotDrafts';
 import { carryBoundaries, describeGround, isSameGround } from '../../../cad/division/projects/lotGround';
 import type { TractSide } from '../../../cad/division/projects/lotNeighbours';
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PlanePoint } from '../../../core/geometry/ring';
 import { squaredDistanceToSegment } from '../../../core/geometry/segment';
-import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import { addsUp, areaOf, roundPoint, type Side } from './divisionFrame';
+import { addsUp, type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
+import { areaOf, roundPoint, type Side } from './divisionFrame';
 
 const [a, b, c, d] = [
   { x: 0, y: 0 },
@@ -15,14 +15,16 @@ const tract = [a, b, c, d];
 const distanceToSide = ({ x, y }: PlanePoint, side: Side) =>
   Math.sqrt(squaredDistanceToSegment(x, y, ...side));
 
-const placeOn = ([from, to]: Side, share: number): PlanePoint => ({
-  x: from.x + share * (to.x - from.x),
-  y: from.y + share * (to.y - from.y),
-});
 const endOn = (line: Side, share: number): CutEnd => {
   const exact = placeOn(line, share);
   return { at: exact, exact, line };
 };
+
+const placeOn = ([from, to]: Side, share: number): PlanePoint => ({
+  x: from.x + share * (to.x - from.x),
+  y: from.y + share * (to.y - from.y),
+});
+
 const lotOf = (...ring: PlanePoint[]): PlaneLot => ({ ring, wantedM2: areaOf(ring) });
 
 /** The tract cut from its south side to its north side. */

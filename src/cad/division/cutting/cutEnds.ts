@@ -1,17 +1,6 @@
 import { type PlanePoint, signedRingArea, valueAround } from '../../../core/geometry/ring';
 import { distanceBetween } from '../../../core/geometry/segment';
-import {
-  type AreaSurplus,
-  addArea,
-  areaOf,
-  dot,
-  findPrintedPlace,
-  findSurplus,
-  isSamePoint,
-  listPrintedPlaces,
-  type Side,
-  seenSurplusM2,
-} from './divisionFrame';
+import { areaOf, dot, isSamePoint, type Side, toPrinted } from './divisionFrame';
 
 /** Neighbours have equal corners on the sides between them. */
 export interface PlaneLot {
@@ -56,6 +45,17 @@ export function settleEnds(lots: readonly PlaneLot[], ends: readonly CutEnd[], t
   return moveEnds(begun, [places.first, ...between, places.last].slice(-ends.length));
 }
 
+/** Where a corner has to stand on its side to give the ring so many square metres more. */
+export function slideCorner(
+  ring: readonly PlanePoint[],
+  at: PlanePoint,
+  side: Side,
+  missingM2: number,
+): PlanePoint {
+  const along = directionOf(side);
+  return slide(at, along, missingM2 / dot(pullOf(ring, at), along));
+}
+
 /** The cut with its ends at these places, and the lots beside it with them. */
 function moveEnds({ lots, ends }: SettledCut, places: readonly PlanePoint[]): SettledCut {
   const findEnd = (point: PlanePoint) => ends.findIndex(({ at }) => isSamePoint(at, point));
@@ -67,6 +67,26 @@ function moveEnds({ lots, ends }: SettledCut, places: readonly PlanePoint[]): Se
     ),
     ends: ends.map((end, i) => ({ ...end, at: places[i]! })),
   };
+}
+
+/** The whole millimetre on a line that is nearest to a place, or so many metres behind that. */
+export function findPrintedPlace([from, to]: Side, place: PlanePoint, stepM = 0): PlanePoint {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  // Along the axis beside which it runs, each millimetre of a line has a place of its own.
+  if (Math.abs(dy) > Math.abs(dx)) {
+    return swapAxes(findPrintedPlace([swapAxes(from), swapAxes(to)], swapAxes(place), stepM));
+  }
+  const x = toPrinted(place.x + stepM);
+  return { x, y: toPrinted(from.y + ((x - from.x) * dy) / dx) };
+}
+
+const swapAxes = ({ x, y }: PlanePoint): PlanePoint => ({ x: y, y: x });
+
+/** The whole millimetres along a line, up to so many before and behind a place. */
+export function listPrintedPlaces(line: Side, place: PlanePoint, reachMm: number): PlanePoint[] {
+  return Array.from({ length: 2 * reachMm + 1 }, (_, i) =>
+    findPrintedPlace(line, place, (i - reachMm) / 1000),
+  );
 }
 
 /** A cut whose outer ends can slide along their sides. */
@@ -129,17 +149,6 @@ const directionOf = ([from, to]: Side): PlanePoint => {
   const lengthM = distanceBetween(to, from);
   return { x: (to.x - from.x) / lengthM, y: (to.y - from.y) / lengthM };
 };
-
-/** Where a corner has to stand on its side to give the ring so many square metres more. */
-export function slideCorner(
-  ring: readonly PlanePoint[],
-  at: PlanePoint,
-  side: Side,
-  missingM2: number,
-): PlanePoint {
-  const along = directionOf(side);
-  return slide(at, along, missingM2 / dot(pullOf(ring, at), along));
-}
 
 const slide = ({ x, y }: PlanePoint, along: PlanePoint, metres: number): PlanePoint => ({
   x: x + metres * along.x,
@@ -207,3 +216,29 @@ function priceOf(cut: SlidingCut, places: EndPlaces, surplusOfOthers: AreaSurplu
   const seenM2 = surplusOfOthers ? seenSurplusM2(areas.reduce(addArea, surplusOfOthers)) : 0;
   return seenM2 > 0 ? price + wrongSumPrice + pricePerSeenM2 * seenM2 : price;
 }
+
+/** By how much the areas of all lots exceed that of their tract, as they are and as they are printed. */
+export interface AreaSurplus {
+  areaM2: number;
+  /** In hundredths of a square metre. */
+  printed: number;
+}
+
+const printedArea = (areaM2: number) => Math.round(100 * areaM2);
+
+export const addArea = (surplus: AreaSurplus, areaM2: number): AreaSurplus => ({
+  areaM2: surplus.areaM2 + areaM2,
+  printed: surplus.printed + printedArea(areaM2),
+});
+
+export function findSurplus(lots: readonly { ring: readonly PlanePoint[] }[], tractM2: number): AreaSurplus {
+  const nothing = { areaM2: -tractM2, printed: -printedArea(tractM2) };
+  return lots.reduce((surplus, { ring }) => addArea(surplus, areaOf(ring)), nothing);
+}
+
+/** How many square metres of it a reader sees who adds up the areas in all documents, or those in the plan. */
+export const seenSurplusM2 = ({ areaM2, printed }: AreaSurplus) =>
+  Math.max(0, Math.abs(areaM2) - 0.005) + Math.abs(printed) / 100;
+
+export const addsUp = (lots: readonly { ring: readonly PlanePoint[] }[], tractM2: number) =>
+  seenSurplusM2(findSurplus(lots, tractM2)) === 0;

@@ -1,7 +1,7 @@
 import { type PlanePoint, sidesOf } from '../../../core/geometry/ring';
 import { distanceBetween, squaredDistanceToSegment } from '../../../core/geometry/segment';
-import { type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
-import { addsUp, areaOf, type Directions, dot, findLevel, isSamePoint, type Side } from './divisionFrame';
+import { addsUp, type CutEnd, type PlaneLot, settleEnds, slideCorner } from './cutEnds';
+import { areaOf, type Directions, dot, findLevel, isSamePoint, type Side } from './divisionFrame';
 import { type PartedRing, partRing } from './partRing';
 
 /** A tract while it is being divided. */
@@ -14,6 +14,11 @@ export interface CutPlan {
   cuts: readonly (readonly CutEnd[])[];
   /** The area of the whole tract. */
   tractM2: number;
+}
+
+export interface CutWay extends Directions {
+  /** Turned a little, if need be, to begin where the neighbour's cut ended. */
+  joinsNeighbours: boolean;
 }
 
 /** A lot that is to be divided, or a whole tract, with the tract's other lots behind it. */
@@ -39,6 +44,16 @@ export function cutStrips(plan: CutPlan, index: number, areas: readonly number[]
 export function cutEqually(plan: CutPlan, index: number, count: number, way: CutWay): CutPlan {
   const shareM2 = areaOf(plan.lots[index]!.ring) / count;
   return cutStrips(plan, index, Array(count - 1).fill(shareM2), way);
+}
+
+/** Moves ends of cuts until the lots add up to their tract, on paper too, as far as millimetres on its sides allow that. */
+export function addUp({ lots, cuts, tractM2 }: CutPlan): readonly PlaneLot[] {
+  let best = lots;
+  for (const ends of cuts.toReversed()) {
+    if (addsUp(best, tractM2)) break;
+    best = settleEnds(best, ends, tractM2).lots;
+  }
+  return best;
 }
 
 /** Cuts one of the lots in two, the first of which has the wanted area. */
@@ -85,21 +100,6 @@ function findLine(lines: readonly Side[], side: Side): Side {
   const standsOn = ([from, to]: Side) =>
     side.every(({ x, y }) => squaredDistanceToSegment(x, y, from, to) < onLineM ** 2);
   return lines.find(standsOn) ?? side;
-}
-
-/** Moves ends of cuts until the lots add up to their tract, on paper too, as far as millimetres on its sides allow that. */
-export function addUp({ lots, cuts, tractM2 }: CutPlan): readonly PlaneLot[] {
-  let best = lots;
-  for (const ends of cuts.toReversed()) {
-    if (addsUp(best, tractM2)) break;
-    best = settleEnds(best, ends, tractM2).lots;
-  }
-  return best;
-}
-
-export interface CutWay extends Directions {
-  /** Turned a little, if need be, to begin where the neighbour's cut ended. */
-  joinsNeighbours: boolean;
 }
 
 /** Metres. A cut that comes this close to a corner ends in it: in documents the two would be one. */

@@ -4,7 +4,7 @@ import { computeRingArea } from '../../../core/geometry/ringMeasures';
 import { computePointSegmentDistance } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
 import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
-import { shareCorners } from '../map/replaceLot';
+import { shareCorners } from '../replaceLot';
 import { hasCrossingSides } from './crossingSides';
 import {
   divideByCuts,

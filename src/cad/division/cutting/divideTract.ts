@@ -1,8 +1,7 @@
 import type { PlanePoint } from '../../../core/geometry/ring';
 import { normalizeDegrees } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
-import type { CutWay } from './cutPlan';
-import { addUp, beginPlan, type CutPlan, cutEqually, cutStrips } from './cutPlan';
+import { addUp, beginPlan, type CutPlan, type CutWay, cutEqually, cutStrips } from './cutPlan';
 import {
   areaBelow,
   areaOf,

@@ -6,7 +6,6 @@ import {
   valueAround,
 } from '../../../core/geometry/ring';
 import { zoneOfRing } from '../../../core/geometry/ringMeasures';
-import { distanceBetween } from '../../../core/geometry/segment';
 import type { LatLon, PlaneVertex } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { latLonToUtm, utmToLatLon } from '../../../core/systems/utmCoordinates';
@@ -18,16 +17,51 @@ interface LocalProjection {
 }
 
 /** A tract laid out for parallel cuts. Positions across it are fractions: 0 at `sMin`, 1 at `sMax`. */
-export interface DivisionFrame {
+export interface DivisionFrame extends Directions {
   proj: LocalProjection;
   poly: readonly PlanePoint[];
   /** Square metres. */
   total: number;
-  /** Unit vectors along the cuts and across them. */
-  u: PlanePoint;
-  nrm: PlanePoint;
   sMin: number;
   sMax: number;
+}
+
+/** Unit vectors along the cuts and across them. */
+export interface Directions {
+  u: PlanePoint;
+  nrm: PlanePoint;
+}
+
+export type Side = readonly [from: PlanePoint, to: PlanePoint];
+
+type LaidTract = Pick<DivisionFrame, 'proj' | 'poly' | 'total'>;
+
+/** A dragged cut asks for the same ring several times a frame. */
+const laidTracts = new WeakMap<readonly LatLon[], LaidTract>();
+
+export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
+  const tract = laidTracts.get(ring) ?? layTract(ring);
+  if (!tract) return undefined;
+  laidTracts.set(ring, tract);
+  const directions = directionsOf(azimuthDeg);
+  return { ...tract, ...directions, ...findExtent(tract.poly, directions) };
+}
+
+/**
+ * A tract with a smaller share of its diagonal's square is a line. A road 5 m wide and 100 km long has five times as
+ * much.
+ */
+const leastAreaShare = 1e-5;
+
+function layTract(ring: readonly LatLon[]): LaidTract | undefined {
+  const [first] = ring;
+  const zone = zoneOfRing(ring);
+  if (!first || !zone || ring.length < 3) return undefined;
+  const proj = printedProjection(first, zone);
+  const poly = toPlane(proj, ring);
+  const total = areaOf(poly);
+  // Vertices in line on the earth bend a little in the plane.
+  return total > leastAreaShare * extentDiagonal(poly) ** 2 ? { proj, poly, total } : undefined;
 }
 
 /**
@@ -47,36 +81,6 @@ function countFrom(origin: PlaneVertex, zone: string): LocalProjection {
     },
     inv: ({ x, y }) => utmToLatLon(x + origin.e, y + origin.n, zone),
   };
-}
-
-/**
- * A tract with a smaller share of its diagonal's square is a line. A road 5 m wide and 100 km long has five times as
- * much.
- */
-const leastAreaShare = 1e-5;
-
-type LaidTract = Pick<DivisionFrame, 'proj' | 'poly' | 'total'>;
-
-/** A dragged cut asks for the same ring several times a frame. */
-const laidTracts = new WeakMap<readonly LatLon[], LaidTract>();
-
-export function sweepFrame(ring: readonly LatLon[], azimuthDeg: number): DivisionFrame | undefined {
-  const tract = laidTracts.get(ring) ?? layTract(ring);
-  if (!tract) return undefined;
-  laidTracts.set(ring, tract);
-  const directions = directionsOf(azimuthDeg);
-  return { ...tract, ...directions, ...findExtent(tract.poly, directions) };
-}
-
-function layTract(ring: readonly LatLon[]): LaidTract | undefined {
-  const [first] = ring;
-  const zone = zoneOfRing(ring);
-  if (!first || !zone || ring.length < 3) return undefined;
-  const proj = printedProjection(first, zone);
-  const poly = toPlane(proj, ring);
-  const total = areaOf(poly);
-  // Vertices in line on the earth bend a little in the plane.
-  return total > leastAreaShare * extentDiagonal(poly) ** 2 ? { proj, poly, total } : undefined;
 }
 
 /** The same, counted from a whole metre: millimetres of the plane are millimetres of the documents. */
@@ -123,14 +127,6 @@ export function offsetForArea(frame: DivisionFrame, targetM2: number): number {
   // A lot without area keeps its cut, or the lots behind it would have wrong numbers.
   return Math.min(1 - nextToEdge, Math.max(nextToEdge, fraction));
 }
-
-/** Unit vectors along the cuts and across them. */
-export interface Directions {
-  u: PlanePoint;
-  nrm: PlanePoint;
-}
-
-export type Side = readonly [from: PlanePoint, to: PlanePoint];
 
 export const dot = (a: PlanePoint, b: PlanePoint) => a.x * b.x + a.y * b.y;
 export const areaOf = (ring: readonly PlanePoint[]) => Math.abs(signedRingArea(ring));
@@ -201,70 +197,7 @@ export function findLineEnds(ring: readonly PlanePoint[], { u, nrm }: Directions
   return [placeAt(first), placeAt(last)];
 }
 
-/** How many metres of each side of a ring lie along a line, at most so far beside it. */
-export function listSharedLengths(ring: readonly PlanePoint[], [from, to]: Side, besideM: number): number[] {
-  const lengthM = distanceBetween(from, to);
-  if (!(lengthM > 0)) return [];
-  const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
-  const places = ring.map(({ x, y }) => {
-    const along = (x - from.x) * ux + (y - from.y) * uy;
-    return {
-      isBeside: Math.abs((x - from.x) * uy - (y - from.y) * ux) <= besideM,
-      alongM: Math.min(lengthM, Math.max(0, along)),
-    };
-  });
-  return sidesOf(places).map(([start, end]) =>
-    start.isBeside && end.isBeside ? Math.abs(end.alongM - start.alongM) : 0,
-  );
-}
-
 /** Documents print coordinates to the millimetre, and compute areas from what they print. */
-const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
+export const toPrinted = (metres: number) => Math.round(metres * 1000) / 1000;
 
 export const roundPoint = ({ x, y }: PlanePoint): PlanePoint => ({ x: toPrinted(x), y: toPrinted(y) });
-
-const swapAxes = ({ x, y }: PlanePoint): PlanePoint => ({ x: y, y: x });
-
-/** The whole millimetre on a line that is nearest to a place, or so many metres behind that. */
-export function findPrintedPlace([from, to]: Side, place: PlanePoint, stepM = 0): PlanePoint {
-  const [dx, dy] = [to.x - from.x, to.y - from.y];
-  // Along the axis beside which it runs, each millimetre of a line has a place of its own.
-  if (Math.abs(dy) > Math.abs(dx)) {
-    return swapAxes(findPrintedPlace([swapAxes(from), swapAxes(to)], swapAxes(place), stepM));
-  }
-  const x = toPrinted(place.x + stepM);
-  return { x, y: toPrinted(from.y + ((x - from.x) * dy) / dx) };
-}
-
-/** The whole millimetres along a line, up to so many before and behind a place. */
-export function listPrintedPlaces(line: Side, place: PlanePoint, reachMm: number): PlanePoint[] {
-  return Array.from({ length: 2 * reachMm + 1 }, (_, i) =>
-    findPrintedPlace(line, place, (i - reachMm) / 1000),
-  );
-}
-
-/** By how much the areas of all lots exceed that of their tract, as they are and as they are printed. */
-export interface AreaSurplus {
-  areaM2: number;
-  /** In hundredths of a square metre. */
-  printed: number;
-}
-
-const printedArea = (areaM2: number) => Math.round(100 * areaM2);
-
-export const addArea = (surplus: AreaSurplus, areaM2: number): AreaSurplus => ({
-  areaM2: surplus.areaM2 + areaM2,
-  printed: surplus.printed + printedArea(areaM2),
-});
-
-export function findSurplus(lots: readonly { ring: readonly PlanePoint[] }[], tractM2: number): AreaSurplus {
-  const nothing = { areaM2: -tractM2, printed: -printedArea(tractM2) };
-  return lots.reduce((surplus, { ring }) => addArea(surplus, areaOf(ring)), nothing);
-}
-
-/** How many square metres of it a reader sees who adds up the areas in all documents, or those in the plan. */
-export const seenSurplusM2 = ({ areaM2, printed }: AreaSurplus) =>
-  Math.max(0, Math.abs(areaM2) - 0.005) + Math.abs(printed) / 100;
-
-export const addsUp = (lots: readonly { ring: readonly PlanePoint[] }[], tractM2: number) =>
-  seenSurplusM2(findSurplus(lots, tractM2)) === 0;

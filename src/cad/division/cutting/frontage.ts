@@ -1,10 +1,12 @@
 import { countOf, formatDecimal } from '../../../core/format/format';
+import { type PlanePoint, sidesOf } from '../../../core/geometry/ring';
+import { distanceBetween } from '../../../core/geometry/segment';
 import { normalizeDegrees } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import type { FrontLine } from '../divisionRecords';
 import { mostLots, numberedLotName } from '../lots';
 import { divideByCuts, divideByWeights, type SubdivisionResult, type Surroundings } from './divideTract';
-import { listSharedLengths, localProjection } from './divisionFrame';
+import { localProjection, type Side } from './divisionFrame';
 
 interface FrontageIssue {
   index: number;
@@ -41,6 +43,23 @@ export function frontageLength(ring: readonly LatLon[], { a, b }: FrontLine): nu
   const { fwd } = localProjection(a);
   const lengths = listSharedLengths(ring.map(fwd), [{ x: 0, y: 0 }, fwd(b)], roadToleranceM);
   return lengths.reduce((sum, lengthM) => sum + lengthM, 0);
+}
+
+/** How many metres of each side of a ring lie along a line, at most so far beside it. */
+export function listSharedLengths(ring: readonly PlanePoint[], [from, to]: Side, besideM: number): number[] {
+  const lengthM = distanceBetween(from, to);
+  if (!(lengthM > 0)) return [];
+  const [ux, uy] = [(to.x - from.x) / lengthM, (to.y - from.y) / lengthM];
+  const places = ring.map(({ x, y }) => {
+    const along = (x - from.x) * ux + (y - from.y) * uy;
+    return {
+      isBeside: Math.abs((x - from.x) * uy - (y - from.y) * ux) <= besideM,
+      alongM: Math.min(lengthM, Math.max(0, along)),
+    };
+  });
+  return sidesOf(places).map(([start, end]) =>
+    start.isBeside && end.isBeside ? Math.abs(end.alongM - start.alongM) : 0,
+  );
 }
 
 /** Sides that lie on the road for less only end there. */

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { countOf } from '../../../core/format/format';
 import { isLowScreen } from '../../../surface/freeGround';
 import { ConfirmDialog } from '../../../ui/ConfirmDialog';
+import { countLots } from '../appliedLots';
 import type { AppliedDivision } from '../useDivision';
 import styles from './AppliedDivisionBar.module.css';
-import { countLots } from './appliedLots';
 
 interface AppliedDivisionBarProps {
   applied: AppliedDivision;

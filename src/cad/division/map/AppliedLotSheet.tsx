@@ -4,12 +4,12 @@ import { coverControls } from '../../../surface/coverControls';
 import { Button } from '../../../ui/Button';
 import { useBackGesture } from '../../../ui/hooks/useBackGesture';
 import { spokenName } from '../../../ui/spokenName';
+import { listAppliedLots } from '../appliedLots';
 import { type NamedLot, nameLots } from '../lots';
 import { LotSwatches } from '../panel/LotSwatches';
 import type { AppliedDivision } from '../useDivision';
 import { OutdatedNote } from './AppliedDivisionBar';
 import styles from './AppliedLotSheet.module.css';
-import { listAppliedLots } from './appliedLots';
 
 interface AppliedLotSheetProps {
   applied: AppliedDivision;

@@ -1,10 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { LatLon } from '../../../core/records';
 import { utmToLatLon } from '../../../core/systems/utmCoordinates';
-import { isApplicable, recomputeDivision } from '../cutting/recomputeDivision';
-import type { DivisionSettings } from '../divisionRecords';
-import { describeScaledAreas, formatSecondArea, formatUnitArea } from '../divisionUnits';
-import { listPreviewLots, lotColorPalette } from '../lots';
 import {
   buildSubdivisionLayer,
   hasLaterWork,
@@ -13,9 +9,13 @@ import {
   outcomeOfLayer,
   surroundingsOf,
   tractOfLot,
-} from '../map/appliedLots';
-import { replaceLot } from '../map/replaceLot';
+} from '../appliedLots';
+import { isApplicable, recomputeDivision } from '../cutting/recomputeDivision';
+import type { DivisionSettings } from '../divisionRecords';
+import { describeScaledAreas, formatSecondArea, formatUnitArea } from '../divisionUnits';
+import { listPreviewLots, lotColorPalette } from '../lots';
 import { createNeighbourFinder } from '../projects/lotNeighbours';
+import { replaceLot } from '../replaceLot';
 import {
   beginDivision,
   cutAlike,

@@ -6,6 +6,7 @@ import type { LatLon } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { deliverFile } from '../../../platform/device/deliverFile';
 import type { LatestState } from '../../../ui/hooks/useLatestState';
+import { countLots, listAppliedLots, outcomeOfLayer, repaintLayer, surroundingsOf } from '../appliedLots';
 import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDivision';
 import type { DivisionMode, DivisionSettings, SubdivisionLayer } from '../divisionRecords';
 import {
@@ -20,7 +21,6 @@ import {
 import { keepChosenUnit } from '../divisionStore';
 import { divisionUsage } from '../divisionUsage';
 import { listPreviewLots, type NamedLot } from '../lots';
-import { countLots, listAppliedLots, outcomeOfLayer, repaintLayer, surroundingsOf } from '../map/appliedLots';
 import { type DivisionChange, dragCut, selectMode } from './divisionSettings';
 
 /** The lots as the settings give them. */

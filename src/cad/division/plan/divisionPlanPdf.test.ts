@@ -5,8 +5,8 @@ import { type DeliveryResult, deliverFile } from '../../../platform/device/deliv
 import { logClientError } from '../../../platform/logs/errorLog';
 import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
 import { addEntity, createEmptyDrawing } from '../../drawing/cadModel';
+import { buildSubdivisionLayer } from '../appliedLots';
 import { recomputeDivision } from '../cutting/recomputeDivision';
-import { buildSubdivisionLayer } from '../map/appliedLots';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
 import { captureDivisionPicture } from './divisionPicture';
 import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';

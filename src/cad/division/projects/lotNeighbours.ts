@@ -2,7 +2,8 @@ import { areBoxesApart, findBox, type PlanePoint, sidesOf } from '../../../core/
 import { distanceBetween } from '../../../core/geometry/segment';
 import type { LatLon } from '../../../core/records';
 import { type BoundaryFacts, joinBoundaries } from '../../../core/survey/confrontantes';
-import { isSamePoint, listSharedLengths, localProjection, type Side } from '../cutting/divisionFrame';
+import { isSamePoint, localProjection, type Side } from '../cutting/divisionFrame';
+import { listSharedLengths } from '../cutting/frontage';
 
 /** The corners of a cut stand on whole millimetres, a little beside the sides that they end on. */
 const besideM = 0.1;

@@ -18,6 +18,7 @@ import type { SavedProject } from '../../../project/savedProject';
 import { listPendingCloudDeletions } from '../../../project/syncState';
 import { createEmptyDrawing } from '../../drawing/cadModel';
 import { keepDrawing, loadKeptDrawing } from '../../drawing/keptDrawing';
+import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from '../appliedLots';
 import { divideByCuts, divideByWeights, divideEqual, type SubdivisionResult } from '../cutting/divideTract';
 import { recomputeDivision } from '../cutting/recomputeDivision';
 import type { SubdivisionLayer } from '../divisionRecords';
@@ -28,9 +29,8 @@ import {
   saveSubdivisionLayer,
 } from '../divisionStore';
 import { describeLotsInParts, listPreviewLots } from '../lots';
-import { buildSubdivisionLayer, listAppliedLots, surroundingsOf, tractOfLot } from '../map/appliedLots';
-import { replaceLot } from '../map/replaceLot';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
+import { replaceLot } from '../replaceLot';
 import { buildLotDrafts, cleanLotRing } from './lotDrafts';
 import { describeGround } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';

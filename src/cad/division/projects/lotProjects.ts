@@ -15,16 +15,9 @@ import {
 } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import type { FrontLine } from '../divisionRecords';
-
 import type { NamedLot } from '../lots';
-import { buildLotDrafts, type LotDraft, type Tract } from './lotDrafts';
-import {
-  createRingSurveyor,
-  describeGround,
-  isSameGround,
-  type PlaneCorner,
-  toPlanePoints,
-} from './lotGround';
+import { buildLotDrafts, createRingSurveyor, type LotDraft, type Tract } from './lotDrafts';
+import { describeGround, isSameGround, type PlaneCorner, toPlanePoints } from './lotGround';
 import {
   isEdited,
   isLotProject,

@@ -8,8 +8,7 @@ import {
 } from '../../../core/records';
 import { type BegunProject, beginProject, toSavedProject } from '../../../project/openProject';
 import type { ParcelInfo, ProjectMeta, SavedProject, SubdivisionInfo } from '../../../project/savedProject';
-import type { LotDraft, Tract } from './lotDrafts';
-import { titleOf } from './lotDrafts';
+import { type LotDraft, type Tract, titleOf } from './lotDrafts';
 import { describeGround, nameEnds } from './lotGround';
 import { createOuterNeighbourFinder } from './lotNeighbours';
 

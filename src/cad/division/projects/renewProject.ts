@@ -14,13 +14,12 @@ import {
 } from '../../../core/survey/confrontantes';
 import { sameProjectContent } from '../../../project/projectVersions';
 import type { DividedCorner, ProjectSnapshot, SavedProject } from '../../../project/savedProject';
-import { titleOf } from './lotDrafts';
+import { hasOwnName, titleOf } from './lotDrafts';
 import {
   carryBoundaries,
   describeGround,
   findNearest,
   followCorners,
-  hasOwnName,
   nameEnds,
   turnAlike,
 } from './lotGround';

@@ -5,12 +5,12 @@ import { renderOutlinedText, renderText } from '../../../print/sheetText';
 import { computeMarkerScale } from '../../labels/vertexSpacing';
 import { fitGroundPicture, renderPictureCredit } from '../groundPicture';
 import { classicPlanColors as colors } from '../planColors';
-import type { PagePoint } from '../planGeometry';
 import {
   bottomOf,
   fitScale,
   measureExtent,
   middleOf,
+  type PagePoint,
   projectExtent,
   rightOf,
   type SheetArea,

@@ -15,8 +15,7 @@ import {
 import { planSheetPalette as palette } from '../planColors';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from '../planGeometry';
 import { renderPath } from '../sheetShapes';
-import type { Backdrop } from '../upright/sheetFit';
-import { drawingBox, type SheetFit } from '../upright/sheetFit';
+import { type Backdrop, drawingBox, type SheetFit } from '../upright/sheetFit';
 
 const font = { size: 5.5 };
 const lineHeight = font.size * 1.15;

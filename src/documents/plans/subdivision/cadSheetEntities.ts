@@ -1,6 +1,5 @@
 import simplify from 'simplify-js';
 import type { PlaneVertex } from '../../../core/records';
-
 import { measureText } from '../../../print/measureText';
 import { renderOutlinedText } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';

@@ -1,5 +1,4 @@
 import type { PlaneVertex } from '../../../core/records';
-
 import { measureExtent } from '../planGeometry';
 import type { CadSheetEntity } from './cadSheetEntities';
 

@@ -13,7 +13,6 @@ import {
 import { planSheetPalette as palette } from '../planColors';
 import { isPointInsidePolygon, type PagePoint } from '../planGeometry';
 import { searchPoleOfInaccessibility } from '../poleOfInaccessibility';
-
 import { renderArea, renderCircle, renderLine } from '../sheetShapes';
 import { drawingBox } from '../upright/sheetFit';
 import type { SubdivisionSheetLot } from './lotTable';

@@ -1,13 +1,11 @@
 import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../../../core/format/format';
 import type { PlaneVertex } from '../../../core/records';
-
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { areaOfBox, boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';
 import { computePointsCentroid, middleOf, type PagePoint, rightOf, type SheetArea } from '../planGeometry';
 import { renderBox, renderLine } from '../sheetShapes';
-import type { Backdrop } from '../upright/sheetFit';
-import { drawingBox, drawingMiddle, type SheetFit } from '../upright/sheetFit';
+import { type Backdrop, drawingBox, drawingMiddle, type SheetFit } from '../upright/sheetFit';
 import { renderPanelRule, renderTablePanel } from '../upright/uprightSheet';
 
 /** A lot of a subdivision plan. */

@@ -1,6 +1,5 @@
 import { nameProperty } from '../../../core/memorial/propertyInfo';
 import type { CompanyInfo, PlaneVertex, PropertyInfo, VertexSource } from '../../../core/records';
-
 import { warnOfUnsurveyedSources } from '../../../core/survey/vertexSources';
 import { readCoordinateSystem, type SurveySystem } from '../../../core/systems/coordinateSystem';
 import { renderPaperSvg } from '../../../print/paperSvg';
@@ -9,8 +8,13 @@ import { growBox, type LabelBox } from '../../labels/labelBoxes';
 import { planSheetPalette as palette, resolveLotColor } from '../planColors';
 import { renderPlanPage } from '../planHtml';
 import { renderLine, renderPath } from '../sheetShapes';
-import type { Backdrop, PlanSheetImage } from '../upright/sheetFit';
-import { fitToSheet, listMarkBoxes, type SheetFit } from '../upright/sheetFit';
+import {
+  type Backdrop,
+  fitToSheet,
+  listMarkBoxes,
+  type PlanSheetImage,
+  type SheetFit,
+} from '../upright/sheetFit';
 import { laySheetGround, type SheetGround } from '../upright/sheetGround';
 import { layoutLotTable } from '../upright/sheetTable';
 import {
@@ -20,9 +24,9 @@ import {
   listTechnicianFields,
   renderSheetTitleBlock,
 } from '../upright/sheetTitleBlock';
-import type { LegendEntry } from '../upright/uprightSheet';
 import {
   describePropertyLine,
+  type LegendEntry,
   type PropertyLine,
   renderSheetOutline,
   renderUprightSheet,

@@ -5,8 +5,7 @@ import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from 
 import { planSheetPalette as palette } from '../planColors';
 import { planSheetGeometry as sheet } from '../planLayout';
 import { renderArea, renderBox, renderLine } from '../sheetShapes';
-import type { SheetSystem } from './sheetFit';
-import { formatScale, type SheetFit } from './sheetFit';
+import { formatScale, type SheetFit, type SheetSystem } from './sheetFit';
 
 export type TitleField = [caption: string, value: string];
 

@@ -2,7 +2,6 @@ import { measureText } from '../../../print/measureText';
 import { pictureCredit } from '../../../print/reportFacts';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';
-
 import { planSheetPalette as palette, sheetTableColors } from '../planColors';
 import { bottomOf, middleOf, type PagePoint, rightOf, type SheetArea } from '../planGeometry';
 import { numberSheet, planSheetGeometry as sheet } from '../planLayout';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { LonLat } from '../../../core/records';
-
 import { buildCaptureFootprint, sampleInteriorPoints, scanlineMidpoints } from './footprint';
 
 const square = (x: number, y: number, size: number): LonLat[] => [

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FeatureGeometry } from '../../../core/earth/publicFeature';
 import type { LonLatBox } from '../../../core/records';
-
 import { squareRing } from '../../review/survey.testkit';
 import { findDetailFrame, findPropertyFrame } from './evidenceFrames';
 

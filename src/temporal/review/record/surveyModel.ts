@@ -1,6 +1,5 @@
 import type { LonLatRing } from '../../../core/earth/publicFeature';
 import type { LonLatBox } from '../../../core/records';
-
 import { compareTexts } from '../../isoDays';
 
 /**

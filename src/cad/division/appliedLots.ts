@@ -1,13 +1,13 @@
-import { haveCommonLand, likenessOfLand } from '../../../core/geometry/commonGround';
-import { isPointInRing } from '../../../core/geometry/ring';
-import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/survey/ringVertex';
-import type { SubdivisionResult, Surroundings } from '../cutting/divideTract';
-import { type DivisionOutcome, recomputeDivision } from '../cutting/recomputeDivision';
-import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';
-import { loadSubdivisionLayer, newLotId } from '../divisionStore';
-import { listPreviewLots, type NamedLot, nameLots, remainderColor } from '../lots';
-import { describeLotRing } from '../projects/lotGround';
+import { haveCommonLand, likenessOfLand } from '../../core/geometry/commonGround';
+import { isPointInRing } from '../../core/geometry/ring';
+import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/survey/ringVertex';
+import type { SubdivisionResult, Surroundings } from './cutting/divideTract';
+import { type DivisionOutcome, recomputeDivision } from './cutting/recomputeDivision';
+import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
+import { loadSubdivisionLayer, newLotId } from './divisionStore';
+import { listPreviewLots, type NamedLot, nameLots, remainderColor } from './lots';
+import { describeLotRing } from './projects/lotDrafts';
 
 /** The lots of the panel as they are applied. */
 export const toLots = (preview: SubdivisionResult, settings: DivisionSettings): SubdivisionLot[] =>

@@ -1,14 +1,14 @@
-import { findBox, type PlanePoint, sidesOf } from '../../../core/geometry/ring';
-import { computeRingAreaEn } from '../../../core/geometry/ringGeometry';
-import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
-import { distanceBetween, squaredDistanceToSegment } from '../../../core/geometry/segment';
-import type { LatLon } from '../../../core/records';
-import type { RingVertex } from '../../../core/survey/ringVertex';
-import type { SubdivisionResult } from '../cutting/divideTract';
-import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from '../divisionRecords';
-import { lotColorPalette, numberedLotName } from '../lots';
-import { createNeighbourFinder } from '../projects/lotNeighbours';
+import { findBox, type PlanePoint, sidesOf } from '../../core/geometry/ring';
+import { computeRingAreaEn } from '../../core/geometry/ringGeometry';
+import { projectRing, zoneOfRing } from '../../core/geometry/ringMeasures';
+import { distanceBetween, squaredDistanceToSegment } from '../../core/geometry/segment';
+import type { LatLon } from '../../core/records';
+import type { RingVertex } from '../../core/survey/ringVertex';
 import { toLots } from './appliedLots';
+import type { SubdivisionResult } from './cutting/divideTract';
+import type { DivisionSettings, SubdivisionLayer, SubdivisionLot } from './divisionRecords';
+import { lotColorPalette, numberedLotName } from './lots';
+import { createNeighbourFinder } from './projects/lotNeighbours';
 
 /**
  * The layer with one lot replaced by the lots it was divided into, and all of them numbered anew. Their neighbours get the
