@@ -58,8 +58,7 @@ export function useAccount(
   const linkQuestion = useSessionLink(app, foreignLink);
 
   const refresh = useCallback(async () => {
-    await refreshAccountIdentity();
-    await refreshProfileAndStatus();
+    await Promise.all([refreshAccountIdentity(), refreshProfileAndStatus()]);
   }, [refreshAccountIdentity, refreshProfileAndStatus]);
 
   const changeScope = useCallback(
@@ -146,7 +145,8 @@ export function useSession(
       return isKnown;
     };
     void getAuthSession().then((session) => {
-      if (!isEnded && follow(session)) void refresh();
+      // One that came back is reported as an event, too.
+      if (!isEnded && follow(session) && !session) void refresh();
     });
     const stop = followAuthEvents((event, session) => {
       const screen = screenForAuthEvent(event);
