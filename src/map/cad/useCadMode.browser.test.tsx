@@ -113,6 +113,30 @@ it('stays within a large outline, though none of its corners is in view', async 
   expect(show).not.toHaveBeenCalled();
 });
 
+const lotAt = (lat: number): CadEntity => ({
+  id: `lot ${lat}`,
+  type: 'polygon',
+  layerId: 'perimetro',
+  closed: true,
+  vertices: ringAt(lat).map((place, i) => ({ ...place, id: `v${i}` })),
+});
+
+it.each([
+  ['a drawing in sight', [-2, -5], true],
+  ['drawings of properties on both sides of this one', [-1, -3], false],
+])('asks whether the drawing stays on the map only where it is: %s', async (_, places, isAsked) => {
+  const surface = {
+    latest: () => ({ lat: -2, lon: -48, zoom: 14, width: 390, height: 844 }),
+  } as unknown as Surface;
+  const { result, act } = await renderHook(() =>
+    useCadMode(groupsOf(surface, { latest: () => ({ vertices: [] }) }), { keep: vi.fn(), begin: vi.fn() }),
+  );
+  const drawing = addEntity(createEmptyDrawing(), ...places.map(lotAt));
+  await act(() => result.current.leave());
+  await act(() => result.current.keep({ drawing, center: { lat: -2, lon: -48 }, zoom: 14 }));
+  expect(result.current.isAsking).toBe(isAsked);
+});
+
 it('goes to the drawing from the map of the whole country, where it would be a speck', async () => {
   const show = vi.fn();
   const surface = {
@@ -125,15 +149,8 @@ it('goes to the drawing from the map of the whole country, where it would be a s
     replace: vi.fn(),
   };
   const ring = ringAt(-2);
-  const lot: CadEntity = {
-    id: 'e',
-    type: 'polygon',
-    layerId: 'perimetro',
-    closed: true,
-    vertices: ring.map((place, i) => ({ ...place, id: `v${i}` })),
-  };
   const center = { lat: -2, lon: -48 };
-  const state = { drawing: addEntity(createEmptyDrawing(), lot), center, zoom: 17 };
+  const state = { drawing: addEntity(createEmptyDrawing(), lotAt(-2)), center, zoom: 17 };
   const { result, act } = await renderHook(() =>
     useCadMode(groupsOf(surface, area), { state, keep: vi.fn(), begin: vi.fn() }),
   );

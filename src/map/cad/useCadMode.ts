@@ -35,8 +35,6 @@ const isFarthest = (surface: Surface) => surface.latest().zoom === mapZoomRange.
 
 const partText = 'O que você desenhou no Modo CAD fica dentro da área do mapa. Isso toma o lugar dela?';
 
-const placesOf = ({ drawing: { entities } }: CadState) => entities.flatMap(({ vertices }) => vertices);
-
 export function useCadMode(
   { surface, area, features }: Pick<BaseGroups, 'surface' | 'area' | 'features'>,
   { state, keep, begin }: Pick<CadMode, 'state' | 'keep' | 'begin'>,
@@ -53,8 +51,9 @@ export function useCadMode(
     isAsking,
     keep(kept) {
       keep(kept);
-      // A drawing of another property needn't be asked about.
-      if (!isInSight(placesOf(kept), surface.latest())) setAsking(false);
+      // Drawings of other properties needn't be asked about, nor the land between them.
+      const { entities } = kept.drawing;
+      if (!entities.some(({ vertices }) => isInSight(vertices, surface.latest()))) setAsking(false);
     },
     begin,
     open() {
