@@ -40,21 +40,21 @@ test('imported polygons go to an observation of their year, which has to be conf
 });
 
 test('says what came of an import', () => {
-  const vectors = [testVector(), testVector()];
+  const vectors = [testVector({ year: 2017 }), testVector({ year: 2015 })];
   const all = { added: vectors, reopenedYears: [] };
   const one = { ...all, added: vectors.slice(1) };
   const none = { ...all, added: [] };
   expect(describeImport({ vectors, skipped: 0, issues: [] }, all)).toBe(
-    '2 polígono(s) importado(s). Confirme separadamente os anos cujas imagens foram revisadas.',
+    '2 polígono(s) importado(s). Pelo ano no arquivo: 2 polígonos entraram em 2015 e 2017. Confirme separadamente os anos cujas imagens foram revisadas.',
   );
   const issues = [{ code: 'unsupported-geometry' as const, message: 'Há feições.', count: 1 }];
   expect(describeImport({ vectors, skipped: 1, issues }, one)).toMatch(
-    /^1 polígono\(s\) importado\(s\); 2 item\(ns\) ignorado\(s\)\. Há feições\. Confirme/,
+    /^1 polígono\(s\) importado\(s\); 2 item\(ns\) ignorado\(s\)\. Há feições\. Pelo ano no arquivo: 1 polígono entrou em 2015\. Confirme/,
   );
-  const assumed = { year: vectors.map(({ id }) => id), classe: [vectors[0]!.id] };
+  const assumed = { year: [vectors[1]!.id], classe: [vectors[0]!.id] };
   const reopened = { ...all, reopenedYears: [2015] };
   expect(describeImport({ vectors, skipped: 0, issues: [], assumed }, reopened)).toBe(
-    '2 polígono(s) importado(s). Sem ano no arquivo: 2 polígonos entraram em 2015. Sem classe conhecida no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
+    '2 polígono(s) importado(s). Pelo ano no arquivo: 1 polígono entrou em 2017. Sem ano no arquivo: 1 polígono entrou em 2015. Sem classe conhecida no arquivo: 1 polígono entrou como “Corte raso”. 2015 voltou a rascunho: confira os polígonos novos e confirme o resultado outra vez.',
   );
   expect(describeImport({ vectors, skipped: 0, issues: [] }, none)).toMatch(/^Todos os polígonos/);
   expect(describeImport({ vectors: [], skipped: 1, issues }, none)).toBe('Há feições.');

@@ -62,8 +62,8 @@ export function addImportedVectors(
   };
 }
 
-/** Tells which polygons had no year or class in their file, and which ones they were given. */
-function describeAssumed(
+/** Tells which years the polygons went to, and which of them had no year or class in their file. */
+function describePlaces(
   assumed: TemporalVectorImportResult['assumed'],
   added: readonly TemporalVector[],
 ): string[] {
@@ -72,12 +72,17 @@ function describeAssumed(
     return added.filter(({ id }) => ids.has(id));
   };
   const undated = listOf(assumed?.year);
+  const dated = added.filter((vector) => !undated.includes(vector));
+  const years = [...new Set(dated.map(({ year }) => year))].sort((a, b) => a - b);
   const unclassed = listOf(assumed?.classe);
   const entered = ({ length }: TemporalVector[]) => countOf(length, 'polígono entrou', 'polígonos entraram');
   // All of them were given the same year, and the same class.
   const [ofYear] = undated;
   const [ofClass] = unclassed;
   return [
+    ...(years.length > 0
+      ? [`Pelo ano no arquivo: ${entered(dated)} em ${joinWords(years.map(String))}.`]
+      : []),
     ...(ofYear ? [`Sem ano no arquivo: ${entered(undated)} em ${ofYear.year}.`] : []),
     ...(ofClass
       ? [
@@ -100,7 +105,7 @@ export function describeImport(
   return [
     ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),
     ...(ignored > 0 && issue ? [issue.message] : []),
-    ...describeAssumed(assumed, added),
+    ...describePlaces(assumed, added),
     reopenedYears.length === 0
       ? 'Confirme separadamente os anos cujas imagens foram revisadas.'
       : `${joinWords(reopenedYears.map(String))} ${areMany ? 'voltaram' : 'voltou'} a rascunho: confira os polígonos novos e confirme o resultado outra vez.`,
