@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { countOf } from '../../core/format/format';
+import { countOf, formatCoordinate, formatDecimal } from '../../core/format/format';
 import { missingMark } from '../../core/format/formatText';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
 import { isHeightKnown } from '../../core/survey/vertexHeights';
@@ -16,30 +16,26 @@ interface Column {
   read: (point: SurveyPoint, side?: ImportedBoundary) => string | undefined;
 }
 
-/**
- * With a decimal comma, as Brazilians read 91.000 as ninety-one thousand, and ungrouped, so that the table fits a
- * phone.
- */
-const formatMetres = (value: number | undefined, decimals: number) =>
-  value?.toFixed(decimals).replace('.', ',');
+const formatSigma = (metres: number | undefined) =>
+  metres === undefined ? undefined : formatDecimal(metres, 4);
 
 const pointColumns: readonly Column[] = [
   { label: 'Nome', read: ({ name }) => name },
-  { label: 'E', isNumber: true, read: ({ e }) => formatMetres(e, 3) },
-  { label: 'N', isNumber: true, read: ({ n }) => formatMetres(n, 3) },
+  { label: 'E', isNumber: true, read: ({ e }) => formatCoordinate(e) },
+  { label: 'N', isNumber: true, read: ({ n }) => formatCoordinate(n) },
   {
     label: 'Cota',
     isNumber: true,
-    read: (point) => (isHeightKnown(point) ? formatMetres(point.h, 3) : undefined),
+    read: (point) => (isHeightKnown(point) ? formatCoordinate(point.h) : undefined),
   },
 ];
 
 /** What only spreadsheets of SIGEF's kind have. */
 const perimeterColumns: readonly Column[] = [
-  { label: 'σE', isNumber: true, read: ({ sigmaE }) => formatMetres(sigmaE, 4) },
-  { label: 'σN', isNumber: true, read: ({ sigmaN }) => formatMetres(sigmaN, 4) },
+  { label: 'σE', isNumber: true, read: ({ sigmaE }) => formatSigma(sigmaE) },
+  { label: 'σN', isNumber: true, read: ({ sigmaN }) => formatSigma(sigmaN) },
   // A table of text has it as the vertical precision, where 0 says nothing.
-  { label: 'σH', isNumber: true, read: ({ sigmaH, vrms }) => formatMetres(sigmaH ?? (vrms || undefined), 4) },
+  { label: 'σH', isNumber: true, read: ({ sigmaH, vrms }) => formatSigma(sigmaH ?? (vrms || undefined)) },
   { label: 'Método', read: ({ positioningMethod, methodWord }) => positioningMethod || methodWord },
   { label: 'Limite', read: (_, side) => side?.boundaryType || undefined },
   { label: 'CNS confrontante', read: (_, side) => side?.neighborCns || undefined },
