@@ -13,7 +13,7 @@ export const isOfWatchlist = (feature: PublicFeature) =>
 
 /** A watched farm as the map and the dossier take a property. Its outline is too coarse for documents. */
 export function farmFeature(farm: WatchedFarm): PublicFeature {
-  const { id, titulo, codigo, sourceLabel, areaHa, ring, municipio, uf } = farm;
+  const { id, titulo, codigo, sourceLabel, areaHa, ring, municipio, uf, surveyKey } = farm;
   const outline = knownOutline(farm);
   return toFeature(
     'watched-farm',
@@ -25,6 +25,7 @@ export function farmFeature(farm: WatchedFarm): PublicFeature {
       properties: { nome_area: nameFarm(farm), cod_imovel: codigo, municipio, uf },
       sanitizedProperties: { nome_area: titulo, cod_imovel: codigo },
       areaHa: areaHa ?? measureHa(outline),
+      surveyKey,
     },
   );
 }
@@ -53,7 +54,8 @@ function toFeature(
   id: string,
   sourceLabel: string,
   geometry: FeatureGeometry,
-  facts: Pick<PublicFeature, 'sanitizedProperties' | 'areaHa'> & Partial<Pick<PublicFeature, 'properties'>>,
+  facts: Pick<PublicFeature, 'sanitizedProperties' | 'areaHa'> &
+    Partial<Pick<PublicFeature, 'properties' | 'surveyKey'>>,
 ): PublicFeature {
   return {
     id,

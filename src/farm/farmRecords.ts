@@ -36,6 +36,8 @@ export interface WatchFarmRequest {
   sourceLabel: string;
   areaHa: number | null;
   geometry: FeatureGeometry;
+  /** The key of its review through the years, which the thinned outline no longer tells; older records lack it. */
+  surveyKey?: string;
 }
 
 /** What each source said at its last answer; a field that is missing was never answered. */
@@ -133,6 +135,7 @@ const farmFields = {
   municipio: isText,
   uf: isText,
   sourceLabel: isText,
+  surveyKey: isText,
   areaHa: orNull(isFiniteNumber),
   bbox: isBox,
   ring: isRing,

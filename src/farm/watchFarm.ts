@@ -1,6 +1,7 @@
 import { listPolygons } from '../core/earth/featureGeometry';
 import type { PublicFeature } from '../core/earth/publicFeature';
 import { sourceOfVertices } from '../registries/card/featureOutline';
+import { temporalSurveyKey } from '../temporal/review/record/surveyKey';
 import { outlineKey } from './dossierCache';
 import { isSameBox, largestOuterRing, simplifyOutline, thinRing } from './farmOutline';
 import { bboxCenter, geometryBbox, type WatchedFarm, type WatchFarmRequest } from './farmRecords';
@@ -26,6 +27,7 @@ export function watchFarm({ geometry, ...facts }: WatchFarmRequest): WatchedFarm
   const ring = largestOuterRing(geometry);
   const farm: WatchedFarm = {
     ...facts,
+    surveyKey: facts.surveyKey ?? temporalSurveyKey(geometry) ?? undefined,
     bbox,
     center: bboxCenter(bbox),
     ...(ring && ring.length >= 4 && { ring: thinRing(ring), outline: simplifyOutline(geometry) }),

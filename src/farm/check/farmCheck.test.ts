@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import type { FeatureGeometry } from '../../core/earth/publicFeature';
 import { setFieldMode } from '../../platform/network/fieldMode';
 import { setUserScope } from '../../platform/store/userScope';
 import { resolveSearchHit } from '../../registries/search/resolveSearchHit';
 import { searchProperties } from '../../registries/search/searchEverywhere';
 import { identifyProperty } from '../../temporal/reportParts/reportProperty';
+import { temporalSurveyKey } from '../../temporal/review/record/surveyKey';
 import { farmMapFeatures } from '../farmFeatures';
 import { fetchFarmMining } from '../farmMining';
 import type { FarmAlert, WatchedFarm } from '../farmRecords';
@@ -539,6 +541,15 @@ test('on the map a farm has name, code and place, by which its reports and files
   // Earlier versions wrote the name of the surveyor's own project there.
   const own = { ...farm, titulo: 'Sítio Ana', sourceLabel: 'Sítio Ana', codigo: '' };
   expect(identify(own)).toMatchObject([{ label: 'Sítio Ana' }]);
+});
+
+test('a farm has the review that its property has in the search, also where its outline is kept with fewer corners', () => {
+  const river = Array.from({ length: 200 }, (_, i): [number, number] => [-48 + i * 1e-6, -2 + i * 1e-4]);
+  const geometry: FeatureGeometry = { type: 'Polygon', coordinates: [[...river, [-48.1, -2], river[0]!]] };
+  watchFarm({ ...farmRequest, geometry });
+  const [onMap] = farmMapFeatures(loadWatchedFarms()[0]!, []);
+  expect(onMap!.geometry).not.toEqual(geometry);
+  expect(onMap!.surveyKey).toBe(temporalSurveyKey(geometry));
 });
 
 test('neighbouring lots with the same first corner have series of their own', async () => {

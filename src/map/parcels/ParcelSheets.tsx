@@ -27,6 +27,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
 
   // Only for a property with an outline can there be a dossier, a file or a report.
   const hasPolygon = hasExportablePolygon(feature) && !isFarmAlert(feature);
+  const isReviewable = feature.isUsableAsProject || (hasPolygon && isOfWatchlist(feature));
   const isEditable = features.imported.some(({ id }) => id === feature.id) && !isOfWatchlist(feature);
   // The card stays until the dossier is loaded: a second tap would fall through to the map.
   const openDossier = ({ id }: PublicFeature) => startTransition(() => setDossierOf(id));
@@ -53,7 +54,7 @@ export function SelectedFeatureSheet({ map, subject: feature }: SheetProps<Publi
               prodesReport: hasPolygon
                 ? { isBusy: report.isBusy, generate: () => void parcels.withProperty(feature, report.start) }
                 : undefined,
-              onStartTemporalSurvey: feature.isUsableAsProject ? () => survey.start(feature) : undefined,
+              onStartTemporalSurvey: isReviewable ? () => survey.start(feature) : undefined,
             }}
           />
           <FramedGround

@@ -19,5 +19,7 @@ it('asks once for all who want to know at the same time, but anew for the next u
 
   backend.getUser.mockResolvedValueOnce({ data: { user: null }, error: { status: 500 } });
   await expect(readBackendUser()).rejects.toMatchObject({ status: 500 });
-  expect(await readBackendUser(), 'a failed question is no answer for later ones').toMatchObject({ id: 'bia' });
+  expect(await readBackendUser(), 'a failed question is no answer for later ones').toMatchObject({
+    id: 'bia',
+  });
 });

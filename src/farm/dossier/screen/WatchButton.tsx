@@ -14,14 +14,15 @@ import styles from './dossier.module.css';
 /** Puts the property on the list of watched farms, and takes it off again after a question. */
 export function WatchButton({ feature }: { feature: PublicFeature }) {
   const { titulo, codigo, sourceLabel } = nameProperty(feature);
-  const { areaHa = null, geometry } = feature;
+  const { areaHa = null, geometry, surveyKey } = feature;
   const [id] = useState(() => watchIdOf(feature));
   const [isWatched, setIsWatched] = useState(() => isFarmWatched(id));
   const [isLeaving, setIsLeaving] = useState(false);
   const [isRefused, setIsRefused] = useState(false);
   const watch = () => {
     const { municipio, uf } = identifyProperty(feature);
-    const farm = watchFarm({ id, titulo, codigo, municipio, uf, sourceLabel, areaHa, geometry });
+    const facts = { id, titulo, codigo, municipio, uf, sourceLabel, areaHa };
+    const farm = watchFarm({ ...facts, geometry, surveyKey });
     setIsWatched(farm !== null);
     setIsRefused(farm === null && geometryBbox(geometry) !== null);
     recordToolUsage('satellite', 'farm_watch', 'add', { label: 'Monitorar fazenda' });
