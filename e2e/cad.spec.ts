@@ -56,7 +56,12 @@ test('a tract typed by azimuths and distances goes through a DXF file to its mem
   const [file] = await Promise.all([page.waitForEvent('download'), tap(page, 'Exportar DXF')]);
   const dxf = await readFile(await file.path());
   await tap(page, 'Novo', true);
-  await page.getByLabel('Arquivo DXF').setInputFiles({ name: 'gleba.dxf', mimeType: '', buffer: dxf });
+  const titleBlock = ['ENTITIES', '0', 'ATTRIB', '2', 'FUSO', '1', '23S', ''].join('\r\n');
+  const buffer = Buffer.from(dxf.toString('latin1').replace('ENTITIES\r\n', titleBlock), 'latin1');
+  await page.getByLabel('Arquivo DXF').setInputFiles({ name: 'gleba.dxf', mimeType: '', buffer });
+  const zone = page.getByRole('dialog').getByRole('textbox');
+  await expect(zone).toHaveValue('23S');
+  await zone.fill('22S');
   await tap(page, 'OK', true);
   // Four figures, and the names of their vertices as texts.
   await expect(page.getByText('DXF importado: 12 entidades (UTM 22S).')).toBeVisible();

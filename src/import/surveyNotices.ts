@@ -1,10 +1,10 @@
 import { distanceBetween } from '../core/geometry/segment';
 import type { SurveyPoint } from '../core/records';
 import { isBaseStation } from '../core/survey/gnssSolution';
+import { brazilianZones } from '../core/systems/namedSystem';
 import { parseCoordinateSystem } from '../core/systems/systemText';
 import { isEasting, largestNorthing, largestSurveyM, southernNorthing } from '../core/systems/utmZones';
 import { nameFirst } from '../core/texts';
-import { brazilianZones } from './namedSystem';
 import { middleOf } from './rawPoints';
 import type { ImportIssue, ImportResult } from './results';
 
@@ -104,3 +104,6 @@ function noticeMissingQuality(points: readonly SurveyPoint[]): ImportIssue {
     message: `${areAll ? 'Os pontos' : 'Alguns pontos'} não têm informação de qualidade GNSS (PDOP/RMS). Os documentos serão gerados mesmo assim.`,
   };
 }
+
+export const describeUnreadDatum = (datum: string) =>
+  `O arquivo indica o datum ${datum}, que não é convertido aqui: lidos como SIRGAS 2000, os pontos ficam dezenas ou centenas de metros fora do lugar. Converta as coordenadas para SIRGAS 2000 no programa de origem e importe de novo.`;

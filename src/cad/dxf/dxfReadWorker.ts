@@ -1,6 +1,7 @@
 import type { CadEntity } from '../../core/drawing/drawing';
 import { decodeText } from '../../core/files/decodeText';
 import { serveWorks } from '../../platform/work/serveWorks';
+import { findDxfZone } from './dxfZone';
 import { type DxfImport, readDxf } from './readDxf';
 
 const entitiesAPiece = 1000;
@@ -20,6 +21,8 @@ async function readDxfInPieces(file: Blob, zone: string, { onEntities }: DxfRead
   return { ...result, drawing: { ...drawing, entities: [] } };
 }
 
-export const dxfWorks = { readDxfInPieces };
+const findZone = async (file: Blob) => findDxfZone(decodeText(new Uint8Array(await file.arrayBuffer())));
+
+export const dxfWorks = { readDxfInPieces, findZone };
 
 serveWorks(dxfWorks);

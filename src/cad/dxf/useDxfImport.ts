@@ -46,9 +46,7 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
     }
   };
 
-  const start = (file: File) => {
-    const { lat, lon } = surface.latest();
-    const zone = inferUtmZone(lon, lat);
+  const start = async (file: File) => {
     apply({
       usage: {
         toolId: 'cad_import_dxf',
@@ -56,6 +54,19 @@ export function useDxfImport(surface: Surface, { apply, run, say }: Editor): Dxf
         label: 'Importar DXF AutoCAD',
         metadata: { ext: file.name.split('.').at(-1)!.toLowerCase() },
       },
+    });
+    setProgress(0);
+    let named: string | undefined;
+    try {
+      named = await readAside('findZone', file);
+    } catch (error) {
+      return say(error instanceof WorkerLost ? error.message : unreadableText);
+    } finally {
+      setProgress(undefined);
+    }
+    const { lat, lon } = surface.latest();
+    const zone = named ?? inferUtmZone(lon, lat);
+    apply({
       ask: {
         title: 'Importar DXF',
         hint: `Zona UTM do arquivo (ex.: ${zone})`,

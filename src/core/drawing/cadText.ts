@@ -1,4 +1,4 @@
-import type { DxfRecord } from './dxfRecords';
+import { type DxfRecord, dxfGroupText } from './dxfRecords';
 
 const cadSigns: Record<string, string> = { '%': '%', d: '°', p: '±', c: '⌀' };
 
@@ -37,4 +37,20 @@ export function readDxfText({ type, codes }: DxfRecord): string {
   if (type !== 'MTEXT') return decodeCadText(codes.find(({ code }) => code === 1)?.val ?? '');
   const parts = codes.filter(({ code }) => code === 1 || code === 3);
   return cleanMtext(parts.map(({ val }) => val).join(''));
+}
+
+/** The first value and the last tag count: embedded texts repeat the groups. */
+export function readDxfAttribute(record: DxfRecord): { tag: string; value: string } {
+  return {
+    tag: record.codes.findLast(({ code }) => code === 2)?.val ?? '',
+    value: dxfGroupText(record, 1),
+  };
+}
+
+/** What a text, or an attribute of a title block, tells; empty for any other record. */
+export function readDxfRemark(record: DxfRecord): string {
+  if (record.type === 'TEXT' || record.type === 'MTEXT') return readDxfText(record);
+  if (record.type !== 'ATTRIB') return '';
+  const { tag, value } = readDxfAttribute(record);
+  return `${tag}: ${decodeCadText(value)}`;
 }

@@ -1,4 +1,5 @@
 import { decodeCadText } from '../../core/drawing/cadText';
+import { mayNameSystem } from '../../core/systems/namedSystem';
 import { removeAccents } from '../../core/texts';
 import { parseLocaleNumber } from '../rawPoints';
 import type { CadInsert, CadPart, CadPoint } from './cadRecords';
@@ -28,10 +29,6 @@ const vertexNameTags = new Set([
 const elevationTags = new Set(['COTA', 'ELEV', 'ELEVACAO', 'ALT', 'ALTITUDE', 'Z', 'H']);
 
 export const normalizeTag = (tag: string) => removeAccents(tag).trim().toUpperCase();
-
-/** Plans have thousands of texts: only these are searched for a coordinate system. */
-export const mayNameSystem = (text: string) =>
-  /datum|sirgas|wgs|sad\W?69|alegre|aratu|chu[áa]|utm|fuso|zon[ae]|epsg|meridiano|m\.?c\.?\W/i.test(text);
 
 /** What a text on a sheet of paper, or an attribute of a title block, tells of the drawing. */
 export const readRemark = (text: string): CadPart => (mayNameSystem(text) ? { remarks: [text] } : {});

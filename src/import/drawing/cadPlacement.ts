@@ -1,10 +1,15 @@
 import { type DrawingUnit, findDrawingUnit, isSurveyedPlace } from '../../core/drawing/drawingUnits';
 import { extentDiagonal, findBox, type PlanePoint } from '../../core/geometry/ring';
+import {
+  findNamedDatum,
+  findRemarkedSystem,
+  findUnreadDatum,
+  mayNameSystem,
+} from '../../core/systems/namedSystem';
 import { isEasting, isNorthing, leastEasting } from '../../core/systems/utmZones';
-import { describeUnreadDatum, findNamedDatum, findRemarkedSystem, findUnreadDatum } from '../namedSystem';
 import type { ImportIssue } from '../results';
+import { describeUnreadDatum } from '../surveyNotices';
 import { isOnEarth } from '../writtenAngles';
-import { mayNameSystem } from './cadAttributes';
 import type { CadDrawing, CadPoint, CadPolyline } from './cadRecords';
 
 /** What a drawing's numbers mean: places on the ground in metres or degrees, or nothing. */

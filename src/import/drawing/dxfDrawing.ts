@@ -1,4 +1,4 @@
-import { cleanMtext, decodeCadText, readDxfText } from '../../core/drawing/cadText';
+import { cleanMtext, readDxfAttribute, readDxfRemark, readDxfText } from '../../core/drawing/cadText';
 import { readDxfHeaderUnit } from '../../core/drawing/drawingUnits';
 import {
   type DxfGroup,
@@ -9,6 +9,7 @@ import {
   splineFrameFlag,
 } from '../../core/drawing/dxfRecords';
 import { scanDxfEntities } from '../../core/drawing/dxfScanner';
+import { watchHiddenLayers } from '../../core/drawing/hiddenLayers';
 import { type CadAttribute, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,
@@ -26,9 +27,7 @@ import { listSplinePoints } from './splinePoints';
 export function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
   const parts: CadPart[] = [];
-  const hiddenLayers = new Set<string>();
-  const isHidden = (record: DxfRecord) =>
-    (hiddenLayers.size > 0 && hiddenLayers.has(readLayer(record, 8))) || isInvisible(record);
+  const { isHidden, visitTable } = watchHiddenLayers();
   let open: OpenEntity | undefined;
   const closeOpen = () => {
     if (open) parts.push(open.isHidden ? hidePart(closeEntity(open)) : closeEntity(open));
@@ -40,24 +39,11 @@ export function extractDxfDrawing(text: string): CadDrawing {
     open = openEntity(record, isHidden(record));
     if (!open) parts.push(isHidden(record) ? hidePart(readEntity(record)) : readEntity(record));
   };
-  const scan = scanDxfEntities(text, readRecord, (record) => {
-    if (record.type === 'LAYER' && isLayerHidden(record)) hiddenLayers.add(readLayer(record, 2));
-  });
+  const scan = scanDxfEntities(text, readRecord, visitTable);
   closeOpen();
   if (!scan.complete || scan.unreadableGroups > 0) throw new DamagedDxfError('broken groups');
   return { ...joinParts(parts), headerUnit: readDxfHeaderUnit(text) };
 }
-
-const readLayer = (record: DxfRecord, code: number) => dxfGroupText(record, code).toLowerCase();
-
-const frozenFlag = 1;
-
-/** Frozen, or off: that is told by a colour below 0. */
-const isLayerHidden = (layer: DxfRecord) =>
-  (Number(dxfGroupText(layer, 70)) & frozenFlag) !== 0 || Number(dxfGroupText(layer, 62)) < 0;
-
-/** Hidden by itself, on a layer that is shown. */
-const isInvisible = (record: DxfRecord) => dxfGroupText(record, 60) === '1';
 
 // --- Entities of several records ---
 
@@ -100,7 +86,7 @@ function continueEntity(
     return true;
   }
   if (record.type !== 'ATTRIB' || open?.type !== 'INSERT') return false;
-  open.attributes.push({ ...readAttribute(record), isHidden: isHidden(record) });
+  open.attributes.push({ ...readDxfAttribute(record), isHidden: isHidden(record) });
   return true;
 }
 
@@ -158,12 +144,7 @@ function readEntity(record: DxfRecord): CadPart {
   return entityReaders[record.type]?.(record) ?? {};
 }
 
-function readPaper(record: DxfRecord): CadPart {
-  if (record.type === 'TEXT' || record.type === 'MTEXT') return readRemark(readDxfText(record));
-  if (record.type !== 'ATTRIB') return {};
-  const { tag, value } = readAttribute(record);
-  return readRemark(`${tag}: ${decodeCadText(value)}`);
-}
+const readPaper = (record: DxfRecord): CadPart => readRemark(readDxfRemark(record));
 
 function readText(record: DxfRecord): CadPart {
   const place = readPosition(record);
@@ -280,14 +261,6 @@ const readFlags = (record: DxfRecord) => readNumber(dxfGroupText(record, 70, '0'
 const isInPaperSpace = (record: DxfRecord) => Number(dxfGroupText(record, 67, '0')) !== 0;
 
 const isClosed = (record: DxfRecord) => (readFlags(record) & polylineFlags.closed) !== 0;
-
-/** The first value and the last tag count: embedded texts repeat the groups. */
-function readAttribute(record: DxfRecord): CadAttribute {
-  return {
-    tag: record.codes.findLast(({ code }) => code === 2)?.val ?? '',
-    value: dxfGroupText(record, 1),
-  };
-}
 
 // --- Damage ---
 

@@ -1,8 +1,8 @@
 import { hasExtension } from '../../core/format/fileNames';
 import type { SurveyPoint } from '../../core/records';
+import { findUnreadDatum } from '../../core/systems/namedSystem';
 import { isEasting } from '../../core/systems/utmZones';
 import { importFormatRows } from '../formats';
-import { findUnreadDatum } from '../namedSystem';
 import { exchangeAxes, noticeMissingHeight } from '../normalize';
 import { largestEasting } from '../rawPoints';
 import { type ImportIssue, ImportParseError, type TextImporter } from '../results';

@@ -1,7 +1,7 @@
 import { hasExtension } from '../../core/format/fileNames';
+import { findNamedSystem, findUnreadDatum } from '../../core/systems/namedSystem';
 import { isSummaryLine, trimListEnd } from '../closingPoint';
 import { importFormatRows } from '../formats';
-import { findListSystem, findNamedSystem, findUnreadDatum } from '../namedSystem';
 import { normalizeRawPoints } from '../normalize';
 import {
   areMost,
@@ -44,6 +44,7 @@ import {
   refuseUnnamedCoordinates,
 } from './listFaults';
 import { findListLayout, type ListLayout } from './listLayout';
+import { findListSystem } from './listSystem';
 
 const detectedFormat = 'generic-csv' as const;
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { findUnreadDatum } from '../../core/systems/namedSystem';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import {
@@ -7,8 +8,8 @@ import {
   DatumField,
 } from '../../ui/fields/CoordinateSystemFields';
 import { ZoneCard } from '../../ui/fields/ZoneCard';
-import { describeUnreadDatum, findUnreadDatum } from '../namedSystem';
 import type { ImportResult } from '../results';
+import { describeUnreadDatum } from '../surveyNotices';
 import {
   findSystemQuestion,
   keepLastSystem,

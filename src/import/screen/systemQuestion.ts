@@ -1,6 +1,7 @@
 import { isRecord } from '../../core/checks';
 import type { PlaneVertex } from '../../core/records';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
+import { guessSystem } from '../../core/systems/namedSystem';
 import { parseCoordinateSystem } from '../../core/systems/systemText';
 import { leastEasting } from '../../core/systems/utmZones';
 import { readJson, writeJson } from '../../platform/store/keyValueStore';
@@ -10,7 +11,6 @@ import {
   chosenCoordinateSystem,
   noCoordinateSystem,
 } from '../../ui/fields/CoordinateSystemFields';
-import { guessSystem } from '../namedSystem';
 import { exchangeAxes } from '../normalize';
 import type { ImportResult } from '../results';
 

@@ -4,10 +4,10 @@ import { hasExtension } from '../../core/format/fileNames';
 import { countOf } from '../../core/format/format';
 import type { SurveyPoint } from '../../core/records';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
+import { findNamedSystem } from '../../core/systems/namedSystem';
 import { joinWords } from '../../core/texts';
 import { importFormatRows, readFileText } from '../../import/formats';
 import { importFile } from '../../import/importFile';
-import { findNamedSystem } from '../../import/namedSystem';
 import type { ImportIssueCode, ImportOptions, ImportResult } from '../../import/results';
 import { isLocalSurvey } from '../../import/screen/systemQuestion';
 import {
