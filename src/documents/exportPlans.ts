@@ -11,7 +11,7 @@ import type { PlanSvgOptions } from './plans/premium/planPremium';
 import type { CadSheetEntity } from './plans/subdivision/cadSheetEntities';
 import type { SubdivisionSheetLot } from './plans/subdivision/lotTable';
 import type { TractCorner } from './plans/subdivision/planSubdivision';
-import type { PlanSheetImage } from './plans/upright/sheetFit';
+import type { PlanSheetImage } from './plans/upright/sheetGround';
 import { complainOf, withPlainForm } from './withPlainForm';
 
 type Bytes = Promise<Uint8Array<ArrayBuffer>>;

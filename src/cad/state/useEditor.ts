@@ -12,10 +12,6 @@ import {
   undoCad,
 } from './editorState';
 
-export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
-  recordToolUsage('cad', toolId, action, { label, metadata });
-}
-
 export interface Editor extends Toast {
   state: EditorState;
   latest: () => EditorState;
@@ -47,6 +43,10 @@ export function useEditor(begin: () => EditorState, { toast, say }: Toast, start
     request,
     closeRequest: () => setRequest(undefined),
   };
+}
+
+export function recordCadUsage({ toolId, action, label, metadata }: UsageNote): void {
+  recordToolUsage('cad', toolId, action, { label, metadata });
 }
 
 const toastMs = 2800;

@@ -26,6 +26,17 @@ export interface NamedCorner {
   outward: Outward;
 }
 
+export interface LabelSize {
+  width: number;
+  height: number;
+}
+
+/** The unit vector away from the property's middle, and how far a name stands when it follows it. */
+export interface Outward {
+  direction: PagePoint;
+  distance: number;
+}
+
 /** What names are placed on. */
 interface NameGround {
   points: readonly PagePoint[];
@@ -38,9 +49,16 @@ interface NameGround {
   isDense: boolean;
 }
 
-/** The room that a corner's name takes at a place. */
-export function boxOfName({ size, margin }: NamedCorner, { x, y }: PagePoint): LabelBox {
-  return computeLabelBox(x, y, size.width / 2, margin, size.height);
+/** A name on the plan with the lines that lead there from its vertices. */
+export interface NamedPlace {
+  box: LabelBox;
+  leaders: readonly PageLine[];
+}
+
+export interface NamePlace {
+  place: PagePoint;
+  /** Whether a line leads there from the vertex. */
+  useLeader: boolean;
 }
 
 /** `outward`: straight away from the property's middle, if it is tidy there. Else the nearest tidy place, or free one. */
@@ -93,29 +111,9 @@ function judgePlaces(corner: NamedCorner, around: NameGround) {
   return { isFree, isTidy };
 }
 
-/** Where the name of a vertex may stand on a landscape plan, in the order in which its places are tried. */
-
-export const labelDirections: readonly PagePoint[] = [
-  { x: 0, y: -1 },
-  { x: Math.SQRT1_2, y: -Math.SQRT1_2 },
-  { x: 1, y: 0 },
-  { x: Math.SQRT1_2, y: Math.SQRT1_2 },
-  { x: 0, y: 1 },
-  { x: -Math.SQRT1_2, y: Math.SQRT1_2 },
-  { x: -1, y: 0 },
-  { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
-];
-
-export interface NamePlace {
-  place: PagePoint;
-  /** Whether a line leads there from the vertex. */
-  useLeader: boolean;
-}
-
-/** The unit vector away from the property's middle, and how far a name stands when it follows it. */
-export interface Outward {
-  direction: PagePoint;
-  distance: number;
+/** The room that a corner's name takes at a place. */
+export function boxOfName({ size, margin }: NamedCorner, { x, y }: PagePoint): LabelBox {
+  return computeLabelBox(x, y, size.width / 2, margin, size.height);
 }
 
 interface OutwardSearch {
@@ -146,6 +144,18 @@ export function listOutwardPlaces(search: OutwardSearch): NamePlace[] {
     });
   }).flat();
 }
+
+/** Clockwise from above the vertex, in the order in which places are tried. */
+export const labelDirections: readonly PagePoint[] = [
+  { x: 0, y: -1 },
+  { x: Math.SQRT1_2, y: -Math.SQRT1_2 },
+  { x: 1, y: 0 },
+  { x: Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: 0, y: 1 },
+  { x: -Math.SQRT1_2, y: Math.SQRT1_2 },
+  { x: -1, y: 0 },
+  { x: -Math.SQRT1_2, y: -Math.SQRT1_2 },
+];
 
 const { drawing } = classicPlanAreas;
 /** As far as names may go on the classic plan, whose drawing is the larger one. */
@@ -179,11 +189,6 @@ export function placeVertexLabel(
   return { lx: place.x, ly: place.y, useLeader };
 }
 
-export interface LabelSize {
-  width: number;
-  height: number;
-}
-
 const nearby = { directions: 24, rings: 14, step: 8 };
 
 /** No nearby place of such a name, with the room that the name takes there, reaches farther from its vertex. */
@@ -214,12 +219,6 @@ function listOffsets({ width, height }: LabelSize): PagePoint[] {
     });
   }).flat();
   return offsets.sort((a, b) => a.distance - b.distance);
-}
-
-/** A name on the plan with the lines that lead there from its vertices. */
-export interface NamedPlace {
-  box: LabelBox;
-  leaders: readonly PageLine[];
 }
 
 /** Vertices closer together than this have marks that touch. */

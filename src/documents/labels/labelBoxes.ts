@@ -38,6 +38,15 @@ export function joinBoxes(boxes: readonly LabelBox[]): LabelBox {
   );
 }
 
+/** The same rectangle as labels keep clear of it. */
+export function boxOfArea(area: SheetArea): LabelBox {
+  return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
+}
+
+export function areaOfBox({ x0, y0, x1, y1 }: LabelBox): SheetArea {
+  return { x: x0, y: y0, width: x1 - x0, height: y1 - y0 };
+}
+
 export function middleOfBox({ x0, y0, x1, y1 }: LabelBox): PagePoint {
   return { x: (x0 + x1) / 2, y: (y0 + y1) / 2 };
 }
@@ -113,8 +122,7 @@ function isLeftOf({ x1, y1, x2, y2 }: PageLine, x: number, y: number): boolean {
   return (x2 - x1) * (y - y1) - (y2 - y1) * (x - x1) > 0;
 }
 
-/** The room that the texts and markers of a landscape plan take, reckoned from their number of letters. */
-
+/** The room of texts and markers on a landscape plan is reckoned from their number of letters. */
 export const minLabelWidth = 22;
 export const vertexLabelHeight = 13;
 export const minHalfWidth = minLabelWidth / 2;
@@ -198,13 +206,4 @@ export interface PlanLabelInput {
   obstacles: readonly LabelBox[];
   /** Where the neighbours' names may stand, outside the perimeter. */
   frame: LabelBox;
-}
-
-/** The same rectangle as labels keep clear of it. */
-export function boxOfArea(area: SheetArea): LabelBox {
-  return { x0: area.x, y0: area.y, x1: rightOf(area), y1: bottomOf(area) };
-}
-
-export function areaOfBox({ x0, y0, x1, y1 }: LabelBox): SheetArea {
-  return { x: x0, y: y0, width: x1 - x0, height: y1 - y0 };
 }

@@ -1,7 +1,7 @@
 import { valueAround } from '../../core/geometry/ring';
 import { measureText } from '../../print/measureText';
 import { renderText } from '../../print/sheetText';
-import { planSheetPalette as palette } from '../plans/planColors';
+import { type Backdrop, planSheetPalette as palette } from '../plans/planColors';
 import {
   computePointsCentroid,
   computeUnitDirection,
@@ -9,7 +9,7 @@ import {
   type PagePoint,
 } from '../plans/planGeometry';
 import { renderArea, renderPageLine } from '../plans/sheetShapes';
-import { type Backdrop, drawingBox } from '../plans/upright/sheetFit';
+import { drawingBox } from '../plans/upright/sheetFit';
 import { isAcross, isUnmistakable, labelDirections, type NamedPlace } from './findNamePlace';
 import {
   areaOfBox,
@@ -37,6 +37,16 @@ const mostRings = 16;
 /** Kept free around a vertex. */
 const markHalfSize = 4;
 const namesFrame = growBox(drawingBox, -2);
+
+export interface NamedVertex {
+  text: string;
+  vertex: PagePoint;
+}
+
+/** The name of one vertex on an upright sheet. */
+export interface VertexName extends NamedVertex, NamedPlace {
+  inColumn: boolean;
+}
 
 /** What names are placed on. */
 interface Ground {
@@ -145,20 +155,9 @@ export function renderVertexNames(names: readonly VertexName[], backdrop: Backdr
   return [...lines, ...plates].join('');
 }
 
-/** Vertices on short sides of an upright sheet: their names stand in a column, or only some of them have one. */
-
-export interface NamedVertex {
-  text: string;
-  vertex: PagePoint;
-}
-
-/** The name of one vertex on an upright sheet. */
-export interface VertexName extends NamedVertex, NamedPlace {
-  inColumn: boolean;
-}
-
 export const singleFont = { size: 6.5, bold: true };
 export const columnFont = { size: 6 };
+/** On shorter sides names stand in a column, or only some vertices have one. */
 const crowdedSide = 26;
 const columnDistance = 58;
 const columnPitch = 11;

@@ -213,8 +213,7 @@ function isNearestLine(line: PageLine, place: PagePoint, others: readonly PageLi
   return others.every((other) => squaredDistanceToLine(place, other) >= own - 1e-6);
 }
 
-/** The sides of a perimeter as they lie on a landscape plan, and how much can be written along them. */
-
+/** How much can be written along a side. */
 export type SegmentLabelTier = 'skip' | 'compact' | 'medium' | 'full';
 
 /** Of a side on the page; for the larger letters of the others it has to be long on the ground, too. */

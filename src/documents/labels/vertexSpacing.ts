@@ -1,6 +1,4 @@
 import { valueAround } from '../../core/geometry/ring';
-import { clampValue } from '../../core/numbers';
-import { measureSides, type PagePoint } from '../plans/planGeometry';
 
 /** How close the vertices of a perimeter stand on the page, and which of them can therefore have a name there. */
 
@@ -17,14 +15,6 @@ function measureSpacing(sideLengths: readonly number[], index: number): number {
   let sum = 0;
   for (let step = -reach; step < reach; step++) sum += valueAround(sideLengths, index + step);
   return sum / (2 * reach || 1);
-}
-
-/** The share of its size at which most vertex markers still stand apart from their neighbours on the outline. */
-export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
-  const lengths = measureSides(ring).sort((a, b) => a - b);
-  // The median, not the mean: a few long sides would hide that most of a shore's sides are short.
-  const usual = lengths[Math.floor(lengths.length / 2)] ?? 0;
-  return clampValue(usual / diameter, 0.35, 1);
 }
 
 /** Where not every vertex can be named, every second, fifth, … is. */

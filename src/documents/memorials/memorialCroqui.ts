@@ -8,8 +8,8 @@ import { fitText } from '../../print/measureText';
 import { mmToPoints } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 import { isImageDataUrl, pictureCredit } from '../../print/reportFacts';
-import { computeMarkerScale } from '../labels/vertexSpacing';
 import {
+  computeMarkerScale,
   fitScale,
   formatStep,
   measureExtent,

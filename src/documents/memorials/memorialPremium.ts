@@ -23,7 +23,7 @@ import { buildCenteredCover } from './covers/coverCentered';
 import { buildFormalCover } from './covers/coverFormal';
 import type { MemorialCoverFacts } from './covers/coverParts';
 import { buildSidebarCover } from './covers/coverSidebar';
-import { buildStyles, memorialPdfPage } from './memorialLook';
+import { buildStyles, memorialPdfPage } from './memorialBlocks';
 import {
   buildClosing,
   buildCoordinateBlocks,

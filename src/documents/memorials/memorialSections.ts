@@ -14,6 +14,14 @@ import type { PlanTheme } from '../../print/planThemes';
 import { technicalSupportNotice } from '../../print/reportFacts';
 import { buildSignatureColumns, type SignatureFacts } from '../../print/signatureColumns';
 import {
+  buildCardRow,
+  buildDataTable,
+  buildSectionHeading,
+  fitColumns,
+  keepWithNext,
+  memorialPdfPage,
+} from './memorialBlocks';
+import {
   listMemorialFacts,
   listMemorialFigures,
   listMemorialVertexColumns,
@@ -22,14 +30,6 @@ import {
   pickColumns,
 } from './memorialContent';
 import { buildCroqui } from './memorialCroqui';
-import {
-  buildCardRow,
-  buildDataTable,
-  buildSectionHeading,
-  fitColumns,
-  keepWithNext,
-  memorialPdfPage,
-} from './memorialLook';
 
 const sketch = { width: 188, height: 176 };
 const columnGap = 12;

@@ -25,7 +25,7 @@ import {
   planPageHeight,
   planPageWidth,
 } from './planLayout';
-import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planMarks';
+import { headerNoteColor, listVertexLabels, resolveDocumentNumber } from './planParts';
 import { renderArea, renderSheetSvg } from './sheetShapes';
 
 const titleBand = { x: page.margin, y: page.margin, width: page.innerWidth, height: 40 };
@@ -102,8 +102,6 @@ function renderTitle(theme: PlanTheme, text: string, subject: string): string[] 
     }),
   ];
 }
-
-/** The vertices of a plan's appendix, page by page. */
 
 export const rowsPerPage = 30;
 

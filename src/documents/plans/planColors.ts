@@ -54,3 +54,6 @@ export const lotPalette = [
 export function resolveLotColor(lot: { color?: string }, index: number): string {
   return lot.color || valueAround(lotPalette, index);
 }
+
+/** What an upright sheet's drawing lies on: it takes other colours on a picture of the ground. */
+export type Backdrop = 'paper' | 'picture';

@@ -6,7 +6,7 @@ import { boxOfPoints } from '../labels/labelBoxes';
 import { lotPalette, resolveLotColor } from './planColors';
 import { computeScaleBarStep, formatStep, listGridTicks, measureExtent } from './planGeometry';
 import { computeSignedOutlineDistance } from './poleOfInaccessibility';
-import { chooseGraticuleStep } from './upright/sheetGround';
+import { chooseGraticuleStep } from './upright/graticule';
 
 describe('plan geometry', () => {
   it.each([

@@ -1,6 +1,6 @@
 import { findBox, isPointInRing, meanPoint, type PlanePoint, sidesOf } from '../../core/geometry/ring';
 import { distanceBetween } from '../../core/geometry/segment';
-import { computeNiceStep } from '../../core/numbers';
+import { clampValue, computeNiceStep } from '../../core/numbers';
 import type { PlaneVertex } from '../../core/records';
 
 /** A place on a sheet, in page units. */
@@ -16,6 +16,14 @@ export function computePointsCentroid(points: readonly PagePoint[]): PagePoint {
 /** The lengths of a ring's sides on the page. */
 export function measureSides(ring: readonly PagePoint[]): number[] {
   return sidesOf(ring).map(([from, to]) => distanceBetween(to, from));
+}
+
+/** The share of its size at which most vertex markers still stand apart from their neighbours on the outline. */
+export function computeMarkerScale(ring: readonly PagePoint[], diameter = 12): number {
+  const lengths = measureSides(ring).sort((a, b) => a - b);
+  // The median, not the mean: a few long sides would hide that most of a shore's sides are short.
+  const usual = lengths[Math.floor(lengths.length / 2)] ?? 0;
+  return clampValue(usual / diameter, 0.35, 1);
 }
 
 /** Unit vector pointing from the second point to the first. */

@@ -5,7 +5,7 @@ import type { PropertyInfo } from '../../../core/records';
 import { tableLook } from '../../../print/blocks';
 import { fitText, wrapRuns } from '../../../print/measureText';
 import type { PlanTheme } from '../../../print/planThemes';
-import { memorialPdfPage } from '../memorialLook';
+import { memorialPdfPage } from '../memorialBlocks';
 import {
   fitToHeight,
   type MemorialCoverFacts,

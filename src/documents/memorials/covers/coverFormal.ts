@@ -4,7 +4,7 @@ import { gridLines, tableLook } from '../../../print/blocks';
 import { wrapRuns } from '../../../print/measureText';
 import type { PlanTheme } from '../../../print/planThemes';
 import { listCompanyNumbers } from '../../../print/reportFacts';
-import { memorialPdfPage } from '../memorialLook';
+import { memorialPdfPage } from '../memorialBlocks';
 import {
   type MemorialCoverFacts,
   placeAndDate,

@@ -5,7 +5,7 @@ import { tableLook } from '../../../print/blocks';
 import { fitWords, wrapLongWords } from '../../../print/measureText';
 import type { PlanTheme } from '../../../print/planThemes';
 import { describeTechnician, findCompanyLogo, listCompanyNumbers } from '../../../print/reportFacts';
-import { memorialPdfPage } from '../memorialLook';
+import { memorialPdfPage } from '../memorialBlocks';
 import {
   fitToHeight,
   type MemorialCoverFacts,

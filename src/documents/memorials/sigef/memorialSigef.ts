@@ -175,8 +175,6 @@ pre { margin: 0; font-family: "Courier New", monospace; font-size: 9pt; line-hei
 </html>`;
 }
 
-/** What all forms say in the same words. */
-
 export function formatSigefCoordinateSystem(system: CoordinateSystemInfo): string {
   if (system.projection === 'UTM') {
     return [

@@ -62,8 +62,6 @@ function breakLists(text: string): ReactNode {
   ));
 }
 
-/** Colours and measures of the typeset SIGEF memorial, in points. */
-
 const colors = {
   primary: '#14304a',
   accent: '#a67c2e',
@@ -74,6 +72,7 @@ const colors = {
   white: '#ffffff',
 } as const;
 
+/** In points, as all measures here. */
 const pageMargin = 48;
 export const tableTextSize = 8.6;
 const cellPadding = 6;

@@ -26,7 +26,7 @@ import {
   planPageHeight,
   planPageWidth,
 } from '../planLayout';
-import { titlePlan } from '../planMarks';
+import { titlePlan } from '../planParts';
 import { renderArea, renderBox, renderImage, renderLine, renderSheetSvg } from '../sheetShapes';
 import { renderClassicDrawing, renderNorthArrow, renderScaleBar } from './planClassicDrawing';
 import { listsAllVertices, renderClassicPanel } from './planClassicPanel';

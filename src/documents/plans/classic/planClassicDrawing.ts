@@ -6,9 +6,9 @@ import { layoutPlanLabels } from '../../labels/labelLayout';
 import { renderNeighbourNames } from '../../labels/placeNeighbourNames';
 import type { SegmentLabelPlacement } from '../../labels/sideLabels';
 import { codeLine, pickLedLabels, type VertexLabelPlacement } from '../../labels/vertexLabels';
-import { computeMarkerScale, unnamedVertexNote } from '../../labels/vertexSpacing';
+import { unnamedVertexNote } from '../../labels/vertexSpacing';
 import { classicPlanColors as colors } from '../planColors';
-import { bottomOf, type PagePoint, planScaleBar, rightOf } from '../planGeometry';
+import { bottomOf, computeMarkerScale, type PagePoint, planScaleBar, rightOf } from '../planGeometry';
 import { classicPlanAreas as areas } from '../planLayout';
 import {
   listBoxesAround,
@@ -16,7 +16,7 @@ import {
   placeLeader,
   renderNamePlate,
   renderScaleNumbers,
-} from '../planMarks';
+} from '../planParts';
 import {
   renderArea,
   renderBox,
@@ -75,8 +75,7 @@ function renderNames(polygon: MemorialModel, points: readonly PagePoint[]): stri
   ].join('');
 }
 
-/** What stands on the classic plan's drawing; what has a place of its own, with the room that no name may take. */
-
+/** Each mark's place, with the room around it that no name may take. */
 const northArrow = { x: rightOf(drawing) - 48, y: drawing.y + 52 };
 export const northArrowBox: LabelBox = {
   x0: northArrow.x - 25,

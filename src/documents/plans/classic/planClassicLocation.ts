@@ -2,11 +2,11 @@ import { formatDecimal } from '../../../core/format/format';
 import type { LonLatBox, MemorialModel } from '../../../core/records';
 import { isImageDataUrl } from '../../../print/reportFacts';
 import { renderOutlinedText, renderText } from '../../../print/sheetText';
-import { computeMarkerScale } from '../../labels/vertexSpacing';
 import { fitGroundPicture, renderPictureCredit } from '../groundPicture';
 import { classicPlanColors as colors } from '../planColors';
 import {
   bottomOf,
+  computeMarkerScale,
   fitScale,
   measureExtent,
   middleOf,

@@ -16,7 +16,7 @@ import { numberMainSheet, renderCoordinateAppendix } from '../coordinateAppendix
 import { white } from '../planColors';
 import { bottomOf, insetArea, middleOf, rightOf } from '../planGeometry';
 import { planPage, planPageHeight, planPageWidth, premiumPlanAreas } from '../planLayout';
-import { headerNoteColor, type PlanSheetContext, resolveDocumentNumber, titlePlan } from '../planMarks';
+import { headerNoteColor, type PlanSheetContext, resolveDocumentNumber, titlePlan } from '../planParts';
 import { renderArea, renderBox, renderImage, renderSheetSvg } from '../sheetShapes';
 import { renderPremiumDrawing } from './planPremiumDrawing';
 import { fitPremiumPlan } from './planPremiumFit';

@@ -7,9 +7,8 @@ import { layoutPlanLabels, type PlanLabelLayout } from '../../labels/labelLayout
 import { renderNeighbourNames } from '../../labels/placeNeighbourNames';
 import type { SegmentLabelPlacement } from '../../labels/sideLabels';
 import { estimateVertexLabelSize, pickLedLabels, type VertexLabelPlacement } from '../../labels/vertexLabels';
-import { computeMarkerScale } from '../../labels/vertexSpacing';
 import { white } from '../planColors';
-import { bottomOf, type PagePoint, rightOf } from '../planGeometry';
+import { bottomOf, computeMarkerScale, type PagePoint, rightOf } from '../planGeometry';
 import { premiumPlanAreas as areas } from '../planLayout';
 import {
   listBoxesAround,
@@ -17,7 +16,7 @@ import {
   type PlanSheetContext,
   placeLeader,
   renderNamePlate,
-} from '../planMarks';
+} from '../planParts';
 import { poleOfInaccessibility } from '../poleOfInaccessibility';
 import {
   haloHeight,

@@ -6,7 +6,7 @@ import { unnamedVertexNote } from '../../labels/vertexSpacing';
 import { white } from '../planColors';
 import { bottomOf, rightOf, type ScaleBar } from '../planGeometry';
 import { premiumPlanAreas } from '../planLayout';
-import { renderScaleNumbers } from '../planMarks';
+import { renderScaleNumbers } from '../planParts';
 import { haloText, renderBox, renderCircle, renderLine, renderPath } from '../sheetShapes';
 
 /** What stands on the themed plan's drawing beside the property, each with the room that no name may take. */

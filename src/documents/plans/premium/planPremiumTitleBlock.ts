@@ -14,7 +14,7 @@ import { renderFieldValue, renderText, renderTextWithin } from '../../../print/s
 import { white } from '../planColors';
 import { bottomOf, middleOf, placeColumns, rightOf, type SheetArea } from '../planGeometry';
 import { premiumPlanAreas } from '../planLayout';
-import type { PlanSheetContext } from '../planMarks';
+import type { PlanSheetContext } from '../planParts';
 import { renderArea, renderBox, renderImage, renderLine } from '../sheetShapes';
 
 const { titleBlock: block } = premiumPlanAreas;

@@ -12,10 +12,10 @@ import {
   middleOfBox,
   overlapsAnyBox,
 } from '../../labels/labelBoxes';
-import { planSheetPalette as palette } from '../planColors';
+import { type Backdrop, planSheetPalette as palette } from '../planColors';
 import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from '../planGeometry';
 import { renderPath } from '../sheetShapes';
-import { type Backdrop, drawingBox, type SheetFit } from '../upright/sheetFit';
+import { drawingBox, type SheetFit } from '../upright/sheetFit';
 
 const font = { size: 5.5 };
 const lineHeight = font.size * 1.15;

@@ -12,20 +12,14 @@ import { escapeSheetText } from '../../../print/sheetText';
 import { growBox } from '../../labels/labelBoxes';
 import { placeNeighbourNames, renderNeighbourNames } from '../../labels/placeNeighbourNames';
 import { placeVertexNames, renderVertexNames } from '../../labels/sheetVertexNames';
-import { computeMarkerScale, unnamedVertexNote } from '../../labels/vertexSpacing';
-import { planSheetPalette as palette } from '../planColors';
-import type { PagePoint } from '../planGeometry';
+import { unnamedVertexNote } from '../../labels/vertexSpacing';
+import { type Backdrop, planSheetPalette as palette } from '../planColors';
+import { computeMarkerScale, type PagePoint } from '../planGeometry';
 import { renderPlanPage } from '../planHtml';
 import { numberSheet } from '../planLayout';
 import { renderCircle, renderPath } from '../sheetShapes';
-import {
-  type Backdrop,
-  drawingBox,
-  fitToSheet,
-  listMarkBoxes,
-  type PlanSheetImage,
-} from '../upright/sheetFit';
-import { laySheetGround, type SheetGround } from '../upright/sheetGround';
+import { drawingBox, fitToSheet, listMarkBoxes } from '../upright/sheetFit';
+import { laySheetGround, type PlanSheetImage, type SheetGround } from '../upright/sheetGround';
 import { countSheets, layoutCoordinateTable, listTotals, splitIntoSheets } from '../upright/sheetTable';
 import {
   listPropertyFields,

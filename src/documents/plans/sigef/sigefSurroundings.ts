@@ -10,7 +10,8 @@ import { waitForPicture } from '../../../platform/pictures/waitForPicture';
 import { boxAround } from '../../labels/labelBoxes';
 import { measureExtent } from '../planGeometry';
 import { planSheetGeometry as sheet } from '../planLayout';
-import { drawingMiddle, fitToSheet, type PlanSheetImage, type SheetFit } from '../upright/sheetFit';
+import { drawingMiddle, fitToSheet, type SheetFit } from '../upright/sheetFit';
+import type { PlanSheetImage } from '../upright/sheetGround';
 
 /** Share of the property's extent shown on every side when there are neighbours to draw. */
 const neighbourMargin = 0.22;

@@ -2,10 +2,10 @@ import { countOf, formatArea, formatDecimal, squareMetresPerHectare } from '../.
 import type { PlaneVertex } from '../../../core/records';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import { areaOfBox, boxOfPoints, growBox, type LabelBox, overlapsAnyBox } from '../../labels/labelBoxes';
-import { planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';
+import { type Backdrop, planSheetPalette as palette, resolveLotColor, sheetTableColors } from '../planColors';
 import { computePointsCentroid, middleOf, type PagePoint, rightOf, type SheetArea } from '../planGeometry';
 import { renderBox, renderLine } from '../sheetShapes';
-import { type Backdrop, drawingBox, drawingMiddle, type SheetFit } from '../upright/sheetFit';
+import { drawingBox, drawingMiddle, type SheetFit } from '../upright/sheetFit';
 import { renderPanelRule, renderTablePanel } from '../upright/uprightSheet';
 
 /** A lot of a subdivision plan. */

@@ -5,17 +5,11 @@ import { readCoordinateSystem, type SurveySystem } from '../../../core/systems/c
 import { renderPaperSvg } from '../../../print/paperSvg';
 import { nameCompany, unnamedCompany } from '../../../print/reportFacts';
 import { growBox, type LabelBox } from '../../labels/labelBoxes';
-import { planSheetPalette as palette, resolveLotColor } from '../planColors';
+import { type Backdrop, planSheetPalette as palette, resolveLotColor } from '../planColors';
 import { renderPlanPage } from '../planHtml';
 import { renderLine, renderPath } from '../sheetShapes';
-import {
-  type Backdrop,
-  fitToSheet,
-  listMarkBoxes,
-  type PlanSheetImage,
-  type SheetFit,
-} from '../upright/sheetFit';
-import { laySheetGround, type SheetGround } from '../upright/sheetGround';
+import { fitToSheet, listMarkBoxes, type SheetFit } from '../upright/sheetFit';
+import { laySheetGround, type PlanSheetImage, type SheetGround } from '../upright/sheetGround';
 import { layoutLotTable } from '../upright/sheetTable';
 import {
   listPropertyFields,

@@ -5,7 +5,8 @@ import { renderFieldValue, renderText, renderTextBlock, renderTextWithin } from 
 import { planSheetPalette as palette } from '../planColors';
 import { planSheetGeometry as sheet } from '../planLayout';
 import { renderArea, renderBox, renderLine } from '../sheetShapes';
-import { formatScale, type SheetFit, type SheetSystem } from './sheetFit';
+import { formatScale, type SheetFit } from './sheetFit';
+import type { SheetSystem } from './sheetGround';
 
 export type TitleField = [caption: string, value: string];
 

@@ -2,7 +2,7 @@ import { measureText } from '../../../print/measureText';
 import { pictureCredit } from '../../../print/reportFacts';
 import { renderText, renderTextWithin } from '../../../print/sheetText';
 import type { LabelBox } from '../../labels/labelBoxes';
-import { planSheetPalette as palette, sheetTableColors } from '../planColors';
+import { type Backdrop, planSheetPalette as palette, sheetTableColors } from '../planColors';
 import { bottomOf, middleOf, type PagePoint, rightOf, type SheetArea } from '../planGeometry';
 import { numberSheet, planSheetGeometry as sheet } from '../planLayout';
 import {
@@ -14,15 +14,9 @@ import {
   renderSheetSvg,
   type ShapePaint,
 } from '../sheetShapes';
-import {
-  type Backdrop,
-  drawingArea,
-  renderNorthArrow,
-  renderScaleBar,
-  renderSheetBackground,
-  type SheetSystem,
-} from './sheetFit';
-import { renderCross, renderGraticuleLabels, type SheetGround } from './sheetGround';
+import { renderCross, renderGraticuleLabels } from './graticule';
+import { drawingArea, renderNorthArrow, renderScaleBar } from './sheetFit';
+import { renderSheetBackground, type SheetGround, type SheetSystem } from './sheetGround';
 
 interface SheetHeader {
   title: string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nameDatum } from './sheetFit';
+import { nameDatum } from './sheetGround';
 
 test.each([
   ['SIRGAS 2000 / UTM zone 22S', 'SIRGAS 2000'],

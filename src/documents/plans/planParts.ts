@@ -13,7 +13,7 @@ import { formatStep, type ScaleBar, type SheetArea } from './planGeometry';
 import { planPage } from './planLayout';
 import { renderBox, type ShapePaint } from './sheetShapes';
 
-/** What both landscape plans draw in one way. */
+/** What the landscape plans and their appendix have in common. */
 
 /** The page above, below and to the right of a drawing, where its names must not reach. */
 export function listBoxesAround(drawing: SheetArea): LabelBox[] {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { SurveyPoint } from '../../core/records';
 import { testPoint } from '../../core/survey/surveyPoint.testkit';
-import { titlePlan } from './planMarks';
+import { titlePlan } from './planParts';
 
 const measured = { solution: 'Fixo', hrms: 0.01 };
 const drawn = (source: SurveyPoint['source']) => ({
