@@ -10,6 +10,9 @@ import { type AcademyProgress, isLessonCompleted } from './progress';
 
 const modules = [...academyModules].sort((a, b) => a.order - b.order);
 
+/** The module filter that shows every module. */
+export const allModulesFilter = 'all';
+
 interface LessonCatalogueProps {
   lessons: readonly AcademyLesson[];
   progress: AcademyProgress;
@@ -72,6 +75,24 @@ export function LessonCatalogue({ lessons, progress, onOpen }: LessonCataloguePr
       )}
     </>
   );
+}
+
+/** The lessons of the module (or of all) whose title or summary holds the text. */
+export function searchLessons(
+  lessons: readonly AcademyLesson[],
+  searchText: string,
+  moduleFilter: string,
+): AcademyLesson[] {
+  const wanted = normalizeAcademySearch(searchText);
+  return lessons.filter(
+    ({ moduleId, title, summary }) =>
+      (moduleFilter === allModulesFilter || moduleId === moduleFilter) &&
+      normalizeAcademySearch(`${title} ${summary}`).includes(wanted),
+  );
+}
+
+export function normalizeAcademySearch(text: string): string {
+  return removeAccents(text).toLocaleLowerCase('pt-BR').trim();
 }
 
 interface AcademyModuleSectionProps {
@@ -156,26 +177,5 @@ function LessonRow({ lesson, isCompleted, onOpen }: LessonRowProps) {
         {isPlayable && <Icon name="chevron-left" size={20} className={styles.onward} />}
       </button>
     </li>
-  );
-}
-
-/** The module filter that shows every module. */
-export const allModulesFilter = 'all';
-
-export function normalizeAcademySearch(text: string): string {
-  return removeAccents(text).toLocaleLowerCase('pt-BR').trim();
-}
-
-/** The lessons of the module (or of all) whose title or summary holds the text. */
-export function searchLessons(
-  lessons: readonly AcademyLesson[],
-  searchText: string,
-  moduleFilter: string,
-): AcademyLesson[] {
-  const wanted = normalizeAcademySearch(searchText);
-  return lessons.filter(
-    ({ moduleId, title, summary }) =>
-      (moduleFilter === allModulesFilter || moduleId === moduleFilter) &&
-      normalizeAcademySearch(`${title} ${summary}`).includes(wanted),
   );
 }

@@ -10,16 +10,6 @@ interface ProgressReport {
   maxPositionSec: number;
 }
 
-function isSameReport(report: ProgressReport, last: ProgressReport | null): boolean {
-  const isClose = (key: keyof ProgressReport) =>
-    last !== null && Math.abs(report[key] - last[key]) < progressMatchToleranceSec;
-  return isClose('positionSec') && isClose('durationSec') && isClose('maxPositionSec');
-}
-
-function clampTo(durationSec: number, positionSec: number): number {
-  return Number.isFinite(positionSec) ? clampValue(positionSec, 0, durationSec) : 0;
-}
-
 type Playback = Pick<HTMLVideoElement, 'currentTime' | 'duration'>;
 
 /** Follows one showing of a video and tells which of its moments are worth storing. */
@@ -49,4 +39,14 @@ export function createProgressReporter() {
       return report;
     },
   };
+}
+
+function isSameReport(report: ProgressReport, last: ProgressReport | null): boolean {
+  const isClose = (key: keyof ProgressReport) =>
+    last !== null && Math.abs(report[key] - last[key]) < progressMatchToleranceSec;
+  return isClose('positionSec') && isClose('durationSec') && isClose('maxPositionSec');
+}
+
+function clampTo(durationSec: number, positionSec: number): number {
+  return Number.isFinite(positionSec) ? clampValue(positionSec, 0, durationSec) : 0;
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PublicFeature } from '../core/earth/publicFeature';
 import type { LonLat } from '../core/records';
 import { testPoint } from '../core/survey/surveyPoint.testkit';
-import { changePerimeterSelection } from '../project/perimeterChanges';
+import { changePerimeterSelection } from '../project/surveyChanges';
 import { buildImportFromFeature } from '../registries/card/featureImport';
 import { identifyProperty } from '../temporal/reportParts/reportProperty';
 import { temporalSurveyKey } from '../temporal/review/record/surveyKey';

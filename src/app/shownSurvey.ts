@@ -25,6 +25,35 @@ export function hasPlaceOnEarth(project: OpenProject): boolean {
   return located !== undefined && system.projection === (located.zone ? 'UTM' : 'GEO');
 }
 
+/** The open project's corners, and its outline as a feature. */
+export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
+  const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = project;
+  if (!parsedData) return undefined;
+  const points = outlinePoints(project);
+  const located = locateSurvey(points, readCoordinateSystem(parsedData.info.coordinateSystem));
+  const boundaries = hasPerimeter(project)
+    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
+    : parsedData.boundaries;
+  const { fundiarioMeta } = parsedData;
+  const ringText = (ring: readonly SurveyPoint[]) => minimalRingText(ring.map(({ id }) => id));
+  const isAll = ringText(points) === ringText(parsedData.points);
+  return {
+    vertices: located?.places.map((place, i) => ({
+      ...place,
+      ...describeCorner(points[i]!),
+      zone: located.zone,
+    })),
+    features: buildShownSurvey({
+      ...parsedData,
+      points,
+      fundiarioMeta: fundiarioMeta && { ...fundiarioMeta, isWhole: isAll && fundiarioMeta.isWhole },
+      boundaries,
+      prefilledInfo: propertyInfo,
+      importedSigef: sigefProvided,
+    }),
+  };
+}
+
 /** The survey as a feature of the map, with what is known of the property: reports and new projects name it by that. */
 export function buildShownSurvey(survey: ParsedData): PublicFeature[] | undefined {
   const { info, surveyKey, fundiarioMeta, prefilledInfo } = survey;
@@ -77,35 +106,6 @@ function findFormerKey({ points, info }: ParsedData): string | undefined {
   const places = findFormerPlaces(points, readCoordinateSystem(info.coordinateSystem));
   const ring = places?.map(({ lat, lon }): LonLat => [lon, lat]);
   return (ring && temporalSurveyKey({ type: 'Polygon', coordinates: [ring] })) ?? undefined;
-}
-
-/** The open project's corners, and its outline as a feature. */
-export function describeOutline(project: OpenProject): Pick<MapStart, 'vertices' | 'features'> | undefined {
-  const { parsedData, propertyInfo, orderedVertices, confrontantes, sigefProvided } = project;
-  if (!parsedData) return undefined;
-  const points = outlinePoints(project);
-  const located = locateSurvey(points, readCoordinateSystem(parsedData.info.coordinateSystem));
-  const boundaries = hasPerimeter(project)
-    ? describeSides(orderedVertices, confrontantes, parsedData.boundaries)
-    : parsedData.boundaries;
-  const { fundiarioMeta } = parsedData;
-  const ringText = (ring: readonly SurveyPoint[]) => minimalRingText(ring.map(({ id }) => id));
-  const isAll = ringText(points) === ringText(parsedData.points);
-  return {
-    vertices: located?.places.map((place, i) => ({
-      ...place,
-      ...describeCorner(points[i]!),
-      zone: located.zone,
-    })),
-    features: buildShownSurvey({
-      ...parsedData,
-      points,
-      fundiarioMeta: fundiarioMeta && { ...fundiarioMeta, isWhole: isAll && fundiarioMeta.isWhole },
-      boundaries,
-      prefilledInfo: propertyInfo,
-      importedSigef: sigefProvided,
-    }),
-  };
 }
 
 /**

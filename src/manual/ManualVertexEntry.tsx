@@ -18,14 +18,6 @@ interface ManualVertexEntryProps {
   onError: (message: string | undefined) => void;
 }
 
-/** By its place in the list, unless another vertex has that name since one was removed. */
-function nameCaptured(listed: readonly ManualVertex[]): string {
-  const taken = new Set(listed.map(({ name }) => name));
-  let number = listed.length + 1;
-  while (taken.has(`GPS ${number}`)) number += 1;
-  return `GPS ${number}`;
-}
-
 /** The three ways to add vertices: typed in the fields, pasted as a list, captured by GPS. */
 export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: ManualVertexEntryProps) {
   const [isPasting, setPasting] = useState(draft.pastedText !== '');
@@ -82,6 +74,14 @@ export function ManualVertexEntry({ draft, onDraftChange, zoneLabel, onError }: 
       </div>
     </section>
   );
+}
+
+/** By its place in the list, unless another vertex has that name since one was removed. */
+function nameCaptured(listed: readonly ManualVertex[]): string {
+  const taken = new Set(listed.map(({ name }) => name));
+  let number = listed.length + 1;
+  while (taken.has(`GPS ${number}`)) number += 1;
+  return `GPS ${number}`;
 }
 
 interface TypedVertexProps {

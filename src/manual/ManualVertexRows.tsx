@@ -15,68 +15,6 @@ import type { VertexTexts } from './manualFields';
 import type { VertexList } from './useVertexList';
 import { VertexFields } from './VertexFields';
 
-interface VertexAboutProps {
-  vertex: ManualVertex;
-  vertices: ManualVertex[];
-  index: number;
-  angle: number | undefined;
-}
-
-/** The coordinates of a vertex, the side to the next one, and the angle between its sides. */
-function VertexAbout({ vertex, vertices, index, angle }: VertexAboutProps) {
-  const nextIndex = (index + 1) % vertices.length;
-  const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
-  return (
-    <div className={styles.about}>
-      <p>
-        {vertexName(vertex, index)} · E&nbsp;{formatCoordinate(vertex.e)} · N&nbsp;
-        {formatCoordinate(vertex.n)}
-      </p>
-      {next && (
-        <p className={styles.side}>
-          → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} ·
-          Az&nbsp;
-          {formatDmsCompact(computeSideAzimuth(vertex, next))}
-        </p>
-      )}
-      {angle !== undefined && Number.isFinite(angle) && (
-        <p className={styles.side}>∠ interno {formatDmsCompact(angle)}</p>
-      )}
-    </div>
-  );
-}
-
-interface VertexEditorProps {
-  texts: VertexTexts;
-  onEdit: (change: Partial<VertexTexts>) => void;
-  zoneLabel: string | undefined;
-  onSave: () => void;
-  onCancel: () => void;
-}
-
-/** The fields in place of a listed vertex, to correct it. */
-function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
-  const eastId = useId();
-  useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
-  return (
-    <VertexFields
-      texts={texts}
-      onEdit={onEdit}
-      zoneLabel={zoneLabel}
-      eastId={eastId}
-      onVertex={onSave}
-      renderButtons={(save) => (
-        <>
-          <Button onClick={onCancel}>Cancelar</Button>
-          <Button variant="primary" disabled={!save} onClick={save}>
-            Salvar
-          </Button>
-        </>
-      )}
-    />
-  );
-}
-
 interface VertexRowsProps {
   list: VertexList;
   zoneLabel: string | undefined;
@@ -146,6 +84,68 @@ function AllVertexRows({ list, zoneLabel }: VertexRowsProps) {
       )}
       {angles.length > 0 && <AngleSum angles={angles} isSound={isSound} />}
     </ol>
+  );
+}
+
+interface VertexAboutProps {
+  vertex: ManualVertex;
+  vertices: ManualVertex[];
+  index: number;
+  angle: number | undefined;
+}
+
+/** The coordinates of a vertex, the side to the next one, and the angle between its sides. */
+function VertexAbout({ vertex, vertices, index, angle }: VertexAboutProps) {
+  const nextIndex = (index + 1) % vertices.length;
+  const next = nextIndex > 0 || vertices.length >= 3 ? vertices[nextIndex] : undefined;
+  return (
+    <div className={styles.about}>
+      <p>
+        {vertexName(vertex, index)} · E&nbsp;{formatCoordinate(vertex.e)} · N&nbsp;
+        {formatCoordinate(vertex.n)}
+      </p>
+      {next && (
+        <p className={styles.side}>
+          → {vertexName(next, nextIndex)} · {formatDistanceCompact(computeSideDistance(vertex, next))} ·
+          Az&nbsp;
+          {formatDmsCompact(computeSideAzimuth(vertex, next))}
+        </p>
+      )}
+      {angle !== undefined && Number.isFinite(angle) && (
+        <p className={styles.side}>∠ interno {formatDmsCompact(angle)}</p>
+      )}
+    </div>
+  );
+}
+
+interface VertexEditorProps {
+  texts: VertexTexts;
+  onEdit: (change: Partial<VertexTexts>) => void;
+  zoneLabel: string | undefined;
+  onSave: () => void;
+  onCancel: () => void;
+}
+
+/** The fields in place of a listed vertex, to correct it. */
+function VertexEditor({ texts, onEdit, zoneLabel, onSave, onCancel }: VertexEditorProps) {
+  const eastId = useId();
+  useEffect(() => document.getElementById(eastId)?.focus(), [eastId]);
+  return (
+    <VertexFields
+      texts={texts}
+      onEdit={onEdit}
+      zoneLabel={zoneLabel}
+      eastId={eastId}
+      onVertex={onSave}
+      renderButtons={(save) => (
+        <>
+          <Button onClick={onCancel}>Cancelar</Button>
+          <Button variant="primary" disabled={!save} onClick={save}>
+            Salvar
+          </Button>
+        </>
+      )}
+    />
   );
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildManualSurvey } from '../core/survey/manualSurvey';
 import { beginProject, type OpenProject } from '../project/openProject';
-import { changePerimeterSelection } from '../project/perimeterChanges';
+import { changePerimeterSelection } from '../project/surveyChanges';
 import { correctTypedVertices, draftOfProject, identifyNewVertices } from './correctTypedVertices';
 import type { ManualDraft } from './manualDraft';
 

@@ -8,7 +8,7 @@ import {
   readManualSurvey,
 } from '../core/survey/manualSurvey';
 import type { OpenProject } from '../project/openProject';
-import { changePerimeterSelection } from '../project/perimeterChanges';
+import { changePerimeterSelection } from '../project/surveyChanges';
 import { emptyManualDraft, type ManualDraft } from './manualDraft';
 
 /** The open project's vertices for the form; undefined if the project wasn't typed. */

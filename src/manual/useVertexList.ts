@@ -10,8 +10,6 @@ import {
   type VertexTexts,
 } from './manualFields';
 
-const typedText = (value: number) => String(value).replace('.', ',');
-
 interface RemovedVertex {
   vertex: ManualVertex;
   /** Where it stood in the list. */
@@ -101,3 +99,5 @@ export function useVertexList(
     },
   };
 }
+
+const typedText = (value: number) => String(value).replace('.', ',');

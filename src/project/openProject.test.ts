@@ -18,7 +18,7 @@ import {
   changeVertexOrder,
   dropRepeatedVertex,
   matchConfrontantesToRing,
-} from './perimeterChanges';
+} from './surveyChanges';
 
 const point = (name: string, e: number, n: number) =>
   testPoint(e, n, { id: `man_${name}`, name, solution: 'Manual', source: 'typed' });

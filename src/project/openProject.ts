@@ -62,6 +62,20 @@ export const noProject: OpenProject = {
   past: { order: [], sides: new Map() },
 };
 
+export function beginProject(
+  parsedData: ParsedData,
+  origin: ProjectOrigin,
+  temporalSurveys: TemporalSurveyMap = {},
+): BegunProject {
+  return {
+    ...noProject,
+    propertyInfo: { ...emptyPropertyInfo },
+    meta: { id: newProjectId(), origin, createdAt: Date.now(), autoName: true, name: '' },
+    parsedData: { ...parsedData, points: nameSources(parsedData.points, origin).map(roundToMillimetre) },
+    temporalSurveys,
+  };
+}
+
 const sourceOfOrigin: Record<ProjectOrigin, VertexSource> = {
   import: 'file',
   satellite: 'traced',
@@ -75,20 +89,6 @@ function nameSources(points: readonly SurveyPoint[], origin: ProjectOrigin): Sur
   // A newer version of the program may have other origins.
   const source = sourceOfOrigin[origin] ?? 'file';
   return points.map((point) => (point.source ? point : { ...point, source }));
-}
-
-export function beginProject(
-  parsedData: ParsedData,
-  origin: ProjectOrigin,
-  temporalSurveys: TemporalSurveyMap = {},
-): BegunProject {
-  return {
-    ...noProject,
-    propertyInfo: { ...emptyPropertyInfo },
-    meta: { id: newProjectId(), origin, createdAt: Date.now(), autoName: true, name: '' },
-    parsedData: { ...parsedData, points: nameSources(parsedData.points, origin).map(roundToMillimetre) },
-    temporalSurveys,
-  };
 }
 
 /** A project that starts with what its file, or the registry that it comes from, says about property and SIGEF codes. */

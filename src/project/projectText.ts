@@ -28,43 +28,6 @@ export interface ProjectHead extends Omit<SavedProject, 'snapshot'> {
   surveyFields: SurveyField[];
 }
 
-/** True for a whole text of this form; nothing is parsed. */
-export function isProjectText(text: string): boolean {
-  const end = text.indexOf('\n');
-  return text.startsWith(mark) && Number(text.slice(mark.length, end)) === text.length - end - 1;
-}
-
-/** The part of a stored text that can name images; the whole of it when it isn't a project's. */
-export function headText(text: string): string {
-  if (!isProjectText(text)) return text;
-  const start = text.indexOf('\n') + 1;
-  return text.slice(start, text.indexOf('\n', start));
-}
-
-function surveyText(text: string): string {
-  return text.slice(text.lastIndexOf('\n') + 1);
-}
-
-function joinProjectText(head: ProjectHead, survey: string): string {
-  const content = `${JSON.stringify(head)}\n${survey}`;
-  return `${mark}${content.length}\n${content}`;
-}
-
-export function readProjectHead(text: string | null): ProjectHead | undefined {
-  if (text === null || !isProjectText(text)) return undefined;
-  try {
-    const head: ProjectHead = JSON.parse(headText(text));
-    return { ...head, ...repairTimes(head) };
-  } catch {
-    return undefined;
-  }
-}
-
-/** The stored text with another head; the survey's text is taken over as it is. */
-export function replaceProjectHead(text: string, head: ProjectHead): string {
-  return joinProjectText(head, surveyText(text));
-}
-
 export function writeProjectText(
   project: SavedProject,
   companyInfo: CompanyRecord,
@@ -86,6 +49,11 @@ export function writeProjectText(
     surveyFields: surveyFields.filter((field) => survey[field] !== undefined),
   };
   return joinProjectText(head, JSON.stringify(survey));
+}
+
+function joinProjectText(head: ProjectHead, survey: string): string {
+  const content = `${JSON.stringify(head)}\n${survey}`;
+  return `${mark}${content.length}\n${content}`;
 }
 
 /**
@@ -131,6 +99,38 @@ function readSurvey(text: string): Survey {
     parsedData: { ...parsedData, points } satisfies ParsedData,
     orderedVertices: unpackVertices(orderedVertices, points),
   };
+}
+
+export function readProjectHead(text: string | null): ProjectHead | undefined {
+  if (text === null || !isProjectText(text)) return undefined;
+  try {
+    const head: ProjectHead = JSON.parse(headText(text));
+    return { ...head, ...repairTimes(head) };
+  } catch {
+    return undefined;
+  }
+}
+
+/** The stored text with another head; the survey's text is taken over as it is. */
+export function replaceProjectHead(text: string, head: ProjectHead): string {
+  return joinProjectText(head, surveyText(text));
+}
+
+/** True for a whole text of this form; nothing is parsed. */
+export function isProjectText(text: string): boolean {
+  const end = text.indexOf('\n');
+  return text.startsWith(mark) && Number(text.slice(mark.length, end)) === text.length - end - 1;
+}
+
+/** The part of a stored text that can name images; the whole of it when it isn't a project's. */
+export function headText(text: string): string {
+  if (!isProjectText(text)) return text;
+  const start = text.indexOf('\n') + 1;
+  return text.slice(start, text.indexOf('\n', start));
+}
+
+function surveyText(text: string): string {
+  return text.slice(text.lastIndexOf('\n') + 1);
 }
 
 /**

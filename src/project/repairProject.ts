@@ -13,6 +13,84 @@ import type {
 import { cleanText } from '../core/texts';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
+export function repairProject(project: SavedProject): SavedProject {
+  return {
+    ...project,
+    ...repairTimes(project),
+    name: toText(project.name),
+    pointCount: toNumber(project.pointCount),
+    snapshot: repairSnapshot(project.snapshot),
+  };
+}
+
+/** The times by which lists sort and label projects. */
+export function repairTimes({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) {
+  const known = [updatedAt, createdAt].find(isTime) ?? 0;
+  return {
+    createdAt: isTime(createdAt) ? createdAt : known,
+    updatedAt: isTime(updatedAt) ? updatedAt : known,
+  };
+}
+
+const isTime = (value: unknown): value is number =>
+  isFiniteNumber(value) && !Number.isNaN(new Date(value).getTime());
+
+export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
+  const { confrontantes, sigefProvided, temporalSurveys } = snapshot;
+  const vertices = snapshot.orderedVertices.map(repairPoint);
+  const isLost = (index: number) => index < vertices.length && !vertices[index];
+  return {
+    ...snapshot,
+    parsedData: repairParsedData(snapshot.parsedData),
+    propertyInfo: repairPropertyInfo(snapshot.propertyInfo),
+    companyInfo: repairFields(snapshot.companyInfo, companyRepairs),
+    // The neighbour of a side goes with the vertex that begins it.
+    confrontantes: confrontantes.filter((_, side) => !isLost(side)).map(toText),
+    selectedIds: snapshot.selectedIds.map(toId).filter((id) => id !== ''),
+    orderedVertices: vertices.filter((vertex) => vertex !== undefined),
+    sigefProvided: sigefProvided && repairFields(sigefProvided, sigefRepairs),
+    temporalSurveys: isRecord(temporalSurveys) ? temporalSurveys : undefined,
+  };
+}
+
+export const repairPropertyInfo = (info: unknown) => repairFields(info, propertyRepairs);
+
+function repairParsedData(parsedData: ParsedData): ParsedData {
+  const { info, points, boundaries } = parsedData;
+  return {
+    ...parsedData,
+    info: repairFields(info, surveyRepairs),
+    points: points.map(repairPoint).filter((point) => point !== undefined),
+    boundaries: Array.isArray(boundaries) ? repairBoundaries(boundaries) : undefined,
+  };
+}
+
+const repairBoundaries = (sides: readonly unknown[]) =>
+  sides
+    .map((side) => repairFields(side, boundaryRepairs))
+    .filter(({ fromPointId, toPointId }) => fromPointId && toPointId);
+
+/** A point without a position is none. */
+function repairPoint(value: unknown): SurveyPoint | undefined {
+  if (!isRecord(value) || !isFiniteNumber(value.e) || !isFiniteNumber(value.n)) return undefined;
+  // A lost height is no height of 0.
+  const point = isFiniteNumber(value.h) ? value : { ...value, lacksHeight: true };
+  return repairFields(point, pointRepairs);
+}
+
+/** The record with each of these fields put right; a sound one as it stands. */
+function repairFields<Whole extends object>(value: unknown, repairs: Repairs<Whole>): Whole {
+  const given = isRecord(value) ? value : {};
+  let repaired = given;
+  for (const name in repairs) {
+    const field = repairs[name](given[name]);
+    if (field === given[name]) continue;
+    if (repaired === given) repaired = { ...given };
+    repaired[name] = field;
+  }
+  return repaired as Whole;
+}
+
 /**
  * Projects come from other devices and other versions of the program. Screens and documents rely on texts being
  * texts and numbers being numbers, so a record is put right where it comes in and where it is opened. Fields that
@@ -127,81 +205,3 @@ const sigefRepairs: Repairs<SigefData> = {
   tipoLimite: toText,
   sncr: toText,
 };
-
-/** The record with each of these fields put right; a sound one as it stands. */
-function repairFields<Whole extends object>(value: unknown, repairs: Repairs<Whole>): Whole {
-  const given = isRecord(value) ? value : {};
-  let repaired = given;
-  for (const name in repairs) {
-    const field = repairs[name](given[name]);
-    if (field === given[name]) continue;
-    if (repaired === given) repaired = { ...given };
-    repaired[name] = field;
-  }
-  return repaired as Whole;
-}
-
-/** A point without a position is none. */
-function repairPoint(value: unknown): SurveyPoint | undefined {
-  if (!isRecord(value) || !isFiniteNumber(value.e) || !isFiniteNumber(value.n)) return undefined;
-  // A lost height is no height of 0.
-  const point = isFiniteNumber(value.h) ? value : { ...value, lacksHeight: true };
-  return repairFields(point, pointRepairs);
-}
-
-const repairBoundaries = (sides: readonly unknown[]) =>
-  sides
-    .map((side) => repairFields(side, boundaryRepairs))
-    .filter(({ fromPointId, toPointId }) => fromPointId && toPointId);
-
-function repairParsedData(parsedData: ParsedData): ParsedData {
-  const { info, points, boundaries } = parsedData;
-  return {
-    ...parsedData,
-    info: repairFields(info, surveyRepairs),
-    points: points.map(repairPoint).filter((point) => point !== undefined),
-    boundaries: Array.isArray(boundaries) ? repairBoundaries(boundaries) : undefined,
-  };
-}
-
-export const repairPropertyInfo = (info: unknown) => repairFields(info, propertyRepairs);
-
-export function repairSnapshot(snapshot: ProjectSnapshot): ProjectSnapshot {
-  const { confrontantes, sigefProvided, temporalSurveys } = snapshot;
-  const vertices = snapshot.orderedVertices.map(repairPoint);
-  const isLost = (index: number) => index < vertices.length && !vertices[index];
-  return {
-    ...snapshot,
-    parsedData: repairParsedData(snapshot.parsedData),
-    propertyInfo: repairPropertyInfo(snapshot.propertyInfo),
-    companyInfo: repairFields(snapshot.companyInfo, companyRepairs),
-    // The neighbour of a side goes with the vertex that begins it.
-    confrontantes: confrontantes.filter((_, side) => !isLost(side)).map(toText),
-    selectedIds: snapshot.selectedIds.map(toId).filter((id) => id !== ''),
-    orderedVertices: vertices.filter((vertex) => vertex !== undefined),
-    sigefProvided: sigefProvided && repairFields(sigefProvided, sigefRepairs),
-    temporalSurveys: isRecord(temporalSurveys) ? temporalSurveys : undefined,
-  };
-}
-
-const isTime = (value: unknown): value is number =>
-  isFiniteNumber(value) && !Number.isNaN(new Date(value).getTime());
-
-/** The times by which lists sort and label projects. */
-export function repairTimes({ createdAt, updatedAt }: Pick<SavedProject, 'createdAt' | 'updatedAt'>) {
-  const known = [updatedAt, createdAt].find(isTime) ?? 0;
-  return {
-    createdAt: isTime(createdAt) ? createdAt : known,
-    updatedAt: isTime(updatedAt) ? updatedAt : known,
-  };
-}
-
-export function repairProject(project: SavedProject): SavedProject {
-  return {
-    ...project,
-    ...repairTimes(project),
-    name: toText(project.name),
-    pointCount: toNumber(project.pointCount),
-    snapshot: repairSnapshot(project.snapshot),
-  };
-}

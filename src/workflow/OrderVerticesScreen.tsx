@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { formatCentimetres } from '../core/format/format';
 import { computeSideDistance, findShortSide } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
-import { findRepeatedVertex } from '../project/perimeterChanges';
+import { findRepeatedVertex } from '../project/surveyChanges';
 import { coincidentVertexDistance } from '../quality/ringFaults';
 import { Button } from '../ui/Button';
 import { PolygonPreview } from '../ui/drawing/PolygonPreview';

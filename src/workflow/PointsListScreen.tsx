@@ -91,38 +91,6 @@ export function PointsListScreen({
   );
 }
 
-/** The guess as a choice to confirm or change; none where the zone is known. */
-function proposeSystem({ coordinateSystem, isZoneGuessed }: SurveyInfo): CoordinateSystemChoice | undefined {
-  if (!isZoneGuessed) return undefined;
-  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
-  const number = String(Number.parseInt(zone, 10));
-  return { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true };
-}
-
-interface GuessedZoneProps {
-  info: SurveyInfo;
-  onChange: (coordinateSystem: string) => void;
-}
-
-/** Asks for the zone that nobody named. Stays until the screen is left, so that a slip can be put right. */
-export function GuessedZone({ info, onChange }: GuessedZoneProps) {
-  const [choice, setChoice] = useState(() => proposeSystem(info));
-  if (!choice) return null;
-  return (
-    <ZoneCard
-      choice={choice}
-      onChange={(next) => {
-        setChoice(next);
-        const chosen = chosenCoordinateSystem(next);
-        if (chosen) onChange(chosen);
-      }}
-    />
-  );
-}
-
-/** "SIRGAS 2000 / UTM": for the zone there is no room. */
-const nameSystem = (coordinateSystem: string) => coordinateSystem.trim().split(/\s+/, 4).join(' ');
-
 /** How many points there are, and how many of them need a look. */
 export function SurveySummary({ data }: { data: ParsedData }) {
   const { info, points } = data;
@@ -159,6 +127,9 @@ export function SurveySummary({ data }: { data: ParsedData }) {
   );
 }
 
+/** "SIRGAS 2000 / UTM": for the zone there is no room. */
+const nameSystem = (coordinateSystem: string) => coordinateSystem.trim().split(/\s+/, 4).join(' ');
+
 const kindOfSource: Record<VertexSource, string> = {
   measured: 'Arquivo',
   file: 'Arquivo',
@@ -178,4 +149,33 @@ export function describeSurveyKind({ fileKind, format, points }: ParsedData): st
   if (format !== 'LS7') return format === 'ODS' ? 'ODS' : 'PDF SIGEF';
   const [source = 'file'] = listVertexSources(points);
   return kindOfSource[source];
+}
+
+interface GuessedZoneProps {
+  info: SurveyInfo;
+  onChange: (coordinateSystem: string) => void;
+}
+
+/** Asks for the zone that nobody named. Stays until the screen is left, so that a slip can be put right. */
+export function GuessedZone({ info, onChange }: GuessedZoneProps) {
+  const [choice, setChoice] = useState(() => proposeSystem(info));
+  if (!choice) return null;
+  return (
+    <ZoneCard
+      choice={choice}
+      onChange={(next) => {
+        setChoice(next);
+        const chosen = chosenCoordinateSystem(next);
+        if (chosen) onChange(chosen);
+      }}
+    />
+  );
+}
+
+/** The guess as a choice to confirm or change; none where the zone is known. */
+function proposeSystem({ coordinateSystem, isZoneGuessed }: SurveyInfo): CoordinateSystemChoice | undefined {
+  if (!isZoneGuessed) return undefined;
+  const { datum, zone, hemisphere } = readCoordinateSystem(coordinateSystem);
+  const number = String(Number.parseInt(zone, 10));
+  return { datum: datum || 'SIRGAS 2000', zone: number, hemisphere, isGuess: true };
 }

@@ -44,15 +44,6 @@ interface PropertyInfoScreenProps {
   onBack: () => void;
 }
 
-/** How the documents will print it, where that isn't what stands in the field. */
-function explainDeclaredArea(typed: string, measuredM2: number): string | undefined {
-  const printed = formatDeclaredArea(typed, measuredM2);
-  if (printed === typed.trim()) return undefined;
-  const isUnitGuessed = !/[a-z]/i.test(typed);
-  const advice = isUnitGuessed ? ' Se for outra a unidade, escreva-a depois do número.' : '';
-  return `Nos documentos: ${printed}.${advice}`;
-}
-
 /** What the documents say about property, owner, technician and company. */
 export function PropertyInfoScreen({
   info,
@@ -145,6 +136,15 @@ export function PropertyInfoScreen({
       </FormSection>
     </WizardScreen>
   );
+}
+
+/** How the documents will print it, where that isn't what stands in the field. */
+function explainDeclaredArea(typed: string, measuredM2: number): string | undefined {
+  const printed = formatDeclaredArea(typed, measuredM2);
+  if (printed === typed.trim()) return undefined;
+  const isUnitGuessed = !/[a-z]/i.test(typed);
+  const advice = isUnitGuessed ? ' Se for outra a unidade, escreva-a depois do número.' : '';
+  return `Nos documentos: ${printed}.${advice}`;
 }
 
 const acceptedLogos = 'image/png,image/jpeg,image/svg+xml,image/webp';

@@ -29,31 +29,6 @@ interface ToolFilter {
 
 const firstFilter: ToolFilter = { days: 30, search: '', toolId: null };
 
-/** The figures and what they are for. While others are read these stay: with millions of events that takes seconds. */
-function useToolUsage({ days, search: typed, toolId }: ToolFilter, refreshCount: number) {
-  const search = useSettled(typed);
-  return useLatestAnswer([days, search, toolId, refreshCount], async () => {
-    const [overview, summary, users, daily] = await Promise.all([
-      fetchToolUsageOverview(days),
-      listToolUsageSummary(days, search, mostTools),
-      listToolUsageUsers(days, toolId, search, mostUsers),
-      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, mostDailyRows),
-    ]);
-    return { filter: { days, search, toolId }, figures: { overview, summary, users, daily } };
-  });
-}
-
-/** Which days the rows are of, where they may not be all of the period; the newest day comes first. */
-function describeDailyCut(rows: ToolUsageDailyRow[], periodDays: number): string | undefined {
-  if (rows.length >= mostDailyRows) {
-    const days = rows.map((row) => formatDay(row.usage_day));
-    const [newest, oldest] = [days[0], days.at(-1)];
-    const shownDays = oldest === newest ? newest : `de ${oldest} a ${newest}`;
-    return `Primeiras ${mostDailyRows} linhas: ${shownDays}.`;
-  }
-  return periodDays > maxDailyPeriodDays ? `Últimos ${maxDailyPeriodDays} dias.` : undefined;
-}
-
 export function AdminToolsTab({ refreshCount, onRetry }: AdminReading) {
   const [filter, setFilter] = useState(firstFilter);
   const { days, search, toolId } = filter;
@@ -104,4 +79,29 @@ export function AdminToolsTab({ refreshCount, onRetry }: AdminReading) {
       <ToolDaysCard rows={daily} note={shown && daily && describeDailyCut(daily, shown.days)} />
     </>
   );
+}
+
+/** The figures and what they are for. While others are read these stay: with millions of events that takes seconds. */
+function useToolUsage({ days, search: typed, toolId }: ToolFilter, refreshCount: number) {
+  const search = useSettled(typed);
+  return useLatestAnswer([days, search, toolId, refreshCount], async () => {
+    const [overview, summary, users, daily] = await Promise.all([
+      fetchToolUsageOverview(days),
+      listToolUsageSummary(days, search, mostTools),
+      listToolUsageUsers(days, toolId, search, mostUsers),
+      listToolUsageDaily(Math.min(days, maxDailyPeriodDays), toolId, mostDailyRows),
+    ]);
+    return { filter: { days, search, toolId }, figures: { overview, summary, users, daily } };
+  });
+}
+
+/** Which days the rows are of, where they may not be all of the period; the newest day comes first. */
+function describeDailyCut(rows: ToolUsageDailyRow[], periodDays: number): string | undefined {
+  if (rows.length >= mostDailyRows) {
+    const days = rows.map((row) => formatDay(row.usage_day));
+    const [newest, oldest] = [days[0], days.at(-1)];
+    const shownDays = oldest === newest ? newest : `de ${oldest} a ${newest}`;
+    return `Primeiras ${mostDailyRows} linhas: ${shownDays}.`;
+  }
+  return periodDays > maxDailyPeriodDays ? `Últimos ${maxDailyPeriodDays} dias.` : undefined;
 }

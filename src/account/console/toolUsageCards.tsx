@@ -5,36 +5,6 @@ import { formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import styles from './toolUsageCards.module.css';
 
-/** How much the tools are used: by tool, by user and by day. As long as the rows aren't read there are none. */
-
-interface UsageFiguresProps {
-  name: string;
-  total: number;
-  about: string;
-  /** Beside what it is about. */
-  extent?: string;
-  /** In a line of its own. */
-  lastUse?: string;
-  /** The most of all rows: a bar shows this row's share of it. */
-  largest?: number;
-}
-
-function UsageFigures({ name, total, about, extent, lastUse, largest }: UsageFiguresProps) {
-  return (
-    <>
-      <span className={widgets.name}>{name}</span>
-      <strong className={widgets.count}>{total}</strong>
-      <span className={extent ? widgets.small : `${widgets.small} ${widgets.wide}`}>{about}</span>
-      {extent && <span className={`${widgets.small} ${widgets.count}`}>{extent}</span>}
-      {largest !== undefined && <ShareBar value={total} largest={largest} />}
-      {lastUse && <span className={`${widgets.small} ${widgets.wide}`}>{lastUse}</span>}
-    </>
-  );
-}
-
-const findLargest = (rows: readonly { total_events: number }[] = []) =>
-  Math.max(...rows.map((row) => row.total_events));
-
 interface ToolRankingCardProps {
   rows?: ToolUsageSummaryRow[];
   lastEventAt?: string | null;
@@ -133,3 +103,33 @@ export function ToolDaysCard({ rows, note }: { rows?: ToolUsageDailyRow[]; note?
     </Card>
   );
 }
+
+/** How much the tools are used: by tool, by user and by day. As long as the rows aren't read there are none. */
+
+interface UsageFiguresProps {
+  name: string;
+  total: number;
+  about: string;
+  /** Beside what it is about. */
+  extent?: string;
+  /** In a line of its own. */
+  lastUse?: string;
+  /** The most of all rows: a bar shows this row's share of it. */
+  largest?: number;
+}
+
+function UsageFigures({ name, total, about, extent, lastUse, largest }: UsageFiguresProps) {
+  return (
+    <>
+      <span className={widgets.name}>{name}</span>
+      <strong className={widgets.count}>{total}</strong>
+      <span className={extent ? widgets.small : `${widgets.small} ${widgets.wide}`}>{about}</span>
+      {extent && <span className={`${widgets.small} ${widgets.count}`}>{extent}</span>}
+      {largest !== undefined && <ShareBar value={total} largest={largest} />}
+      {lastUse && <span className={`${widgets.small} ${widgets.wide}`}>{lastUse}</span>}
+    </>
+  );
+}
+
+const findLargest = (rows: readonly { total_events: number }[] = []) =>
+  Math.max(...rows.map((row) => row.total_events));

@@ -3,12 +3,6 @@ import type { ManualDraft } from '../../manual/manualDraft';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { type App, type AppState, changeProject } from '../appState';
 
-/** Whether the project differs, too; the rest of the form is half-typed text. */
-const isCorrected = (before: ManualDraft, next: ManualDraft) =>
-  next.vertices !== before.vertices ||
-  next.zoneText !== before.zoneText ||
-  next.hemisphere !== before.hemisphere;
-
 /**
  * The form in which a typed project's vertices are corrected. It has its own state, since it holds what the project
  * can't: half a zone, a vertex that isn't complete.
@@ -37,6 +31,12 @@ export function useTypedVertices(app: App) {
     },
   };
 }
+
+/** Whether the project differs, too; the rest of the form is half-typed text. */
+const isCorrected = (before: ManualDraft, next: ManualDraft) =>
+  next.vertices !== before.vertices ||
+  next.zoneText !== before.zoneText ||
+  next.hemisphere !== before.hemisphere;
 
 /** Drops the photos of removed vertices, once the form is left and these can't be restored any more. */
 function dropStrayPhotos(state: AppState): AppState {

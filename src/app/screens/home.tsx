@@ -9,18 +9,9 @@ import { changeTools } from '../appState';
 import { HomeScreen } from '../home/HomeScreen';
 import { openShortcut } from '../home/mapShortcut';
 import { loadExampleProject } from '../openProject/example/loadExampleProject';
-import { readProject } from '../openProject/list/readProject';
+import { readProject } from '../openProject/list/openSaved';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
-
-const findLastProject = () => listProjectHeads()[0];
-
-/** Known at the first render: a button that appears later would move the others away from under the user's finger. */
-function useLastProject(): ProjectHead | undefined {
-  const [last, setLast] = useState(findLastProject);
-  useLayoutEffect(() => onProjectsChanged(() => setLast(findLastProject)), []);
-  return last;
-}
 
 export function Screen({ app, account, persistence, onShowTour }: StepProps) {
   const last = useLastProject();
@@ -57,3 +48,12 @@ export function Screen({ app, account, persistence, onShowTour }: StepProps) {
     />
   );
 }
+
+/** Known at the first render: a button that appears later would move the others away from under the user's finger. */
+function useLastProject(): ProjectHead | undefined {
+  const [last, setLast] = useState(findLastProject);
+  useLayoutEffect(() => onProjectsChanged(() => setLast(findLastProject)), []);
+  return last;
+}
+
+const findLastProject = () => listProjectHeads()[0];

@@ -5,15 +5,6 @@ import { goTo } from '../appState';
 import { accountForms } from '../session/accountForms';
 import type { StepProps } from '../stepProps';
 
-/**
- * What is said when a confirmation link was too old, or had already been used up by a mail program that checks links.
- */
-function takeRefusal(): string | undefined {
-  if (!isRefusedLink(location)) return undefined;
-  history.replaceState(history.state, '', location.pathname);
-  return 'O link do e-mail expirou ou já foi usado. Entre com sua senha; se a conta ainda não estiver confirmada, crie-a de novo para receber outro link.';
-}
-
 /** The sign-in, both as a step of its own and as the cover over every other step. */
 export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
   const [notice] = useState(takeRefusal);
@@ -27,4 +18,13 @@ export function Screen({ app, account }: Pick<StepProps, 'app' | 'account'>) {
       onBack={app.value.step === 'login' ? forms.returnFromAuth : undefined}
     />
   );
+}
+
+/**
+ * What is said when a confirmation link was too old, or had already been used up by a mail program that checks links.
+ */
+function takeRefusal(): string | undefined {
+  if (!isRefusedLink(location)) return undefined;
+  history.replaceState(history.state, '', location.pathname);
+  return 'O link do e-mail expirou ou já foi usado. Entre com sua senha; se a conta ainda não estiver confirmada, crie-a de novo para receber outro link.';
 }

@@ -1,4 +1,4 @@
-import { changeVertexOrder, dropRepeatedVertex } from '../../project/perimeterChanges';
+import { changeVertexOrder, dropRepeatedVertex } from '../../project/surveyChanges';
 import { OrderVerticesScreen } from '../../workflow/OrderVerticesScreen';
 import { changeProject, goTo } from '../appState';
 import type { StepProps } from '../stepProps';

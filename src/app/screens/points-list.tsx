@@ -1,5 +1,5 @@
 import { readManualSurvey } from '../../core/survey/manualSurvey';
-import { changePoints, nameSystem } from '../../project/perimeterChanges';
+import { changePoints, nameSystem } from '../../project/surveyChanges';
 import { PointsListScreen } from '../../workflow/PointsListScreen';
 import { changeProject, goTo } from '../appState';
 import { wayToMap } from '../mapActions';

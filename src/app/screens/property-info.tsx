@@ -1,5 +1,5 @@
 import type { CompanyInfo } from '../../core/records';
-import { matchConfrontantesToRing } from '../../project/perimeterChanges';
+import { matchConfrontantesToRing } from '../../project/surveyChanges';
 import { PropertyInfoScreen } from '../../workflow/PropertyInfoScreen';
 import { changeCompany, changeProject, changePropertyInfo, goTo } from '../appState';
 import { usePolygon } from '../openProject/usePolygon';

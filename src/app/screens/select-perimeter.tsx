@@ -1,4 +1,4 @@
-import { changePerimeterSelection } from '../../project/perimeterChanges';
+import { changePerimeterSelection } from '../../project/surveyChanges';
 import { SelectPerimeterScreen } from '../../workflow/SelectPerimeterScreen';
 import { changeProject, goTo } from '../appState';
 import type { StepProps } from '../stepProps';

@@ -33,21 +33,6 @@ export interface Account {
   linkQuestion: SessionLinkQuestionProps | undefined;
 }
 
-function findBarrier(sessionKnown: SessionKnown, { isBlocked, isAdmin }: KnownUser): Account['barrier'] {
-  if (sessionKnown === 'no') return 'sign-in';
-  return sessionKnown === 'yes' && isBlocked && !isAdmin ? 'blocked' : undefined;
-}
-
-/** The profile's company may have been typed on another device: documents made here name it too. */
-function useProfileCompany({ update }: App, { identity, profile }: KnownUser): void {
-  const { company } = profile;
-  const userId = identity?.userId;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the next user has documents of his own
-  useEffect(() => {
-    if (company) update((state) => nameCompany(state, '', company));
-  }, [update, company, userId]);
-}
-
 export function useAccount(
   app: App,
   switchUserScope: SwitchUserScope,
@@ -117,9 +102,22 @@ export function useAccount(
   };
 }
 
-/** The user whose records are open while a session is stored but the backend hasn't confirmed it. */
-const readStoredScope = () =>
-  hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
+/** The question that is open while the user followed a link to another account and hasn't said whether to change. */
+export function useSessionLink(
+  app: App,
+  followedLink: SessionLink | null,
+): SessionLinkQuestionProps | undefined {
+  const [link, setLink] = useState(followedLink);
+  if (!link) return undefined;
+  return {
+    link,
+    onRefuse: () => setLink(null),
+    onOpened() {
+      setLink(null);
+      if (link.isRecovery) goTo(app, 'reset-password');
+    },
+  };
+}
 
 /** Whether somebody is signed in, as far as the backend has said. */
 export type SessionKnown = 'unknown' | 'yes' | 'no';
@@ -164,19 +162,21 @@ export function useSession(
   return sessionKnown;
 }
 
-/** The question that is open while the user followed a link to another account and hasn't said whether to change. */
-export function useSessionLink(
-  app: App,
-  followedLink: SessionLink | null,
-): SessionLinkQuestionProps | undefined {
-  const [link, setLink] = useState(followedLink);
-  if (!link) return undefined;
-  return {
-    link,
-    onRefuse: () => setLink(null),
-    onOpened() {
-      setLink(null);
-      if (link.isRecovery) goTo(app, 'reset-password');
-    },
-  };
+/** The user whose records are open while a session is stored but the backend hasn't confirmed it. */
+const readStoredScope = () =>
+  hasStoredAuthToken() ? (getUserScope() ?? readStoredUser()?.id ?? null) : null;
+
+/** The profile's company may have been typed on another device: documents made here name it too. */
+function useProfileCompany({ update }: App, { identity, profile }: KnownUser): void {
+  const { company } = profile;
+  const userId = identity?.userId;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next user has documents of his own
+  useEffect(() => {
+    if (company) update((state) => nameCompany(state, '', company));
+  }, [update, company, userId]);
+}
+
+function findBarrier(sessionKnown: SessionKnown, { isBlocked, isAdmin }: KnownUser): Account['barrier'] {
+  if (sessionKnown === 'no') return 'sign-in';
+  return sessionKnown === 'yes' && isBlocked && !isAdmin ? 'blocked' : undefined;
 }

@@ -38,12 +38,6 @@ interface UserActions {
   fillIn: (userId: string | null) => void;
 }
 
-/** The stored session knows its user also without a network; what the backend says comes later. */
-function readStoredIdentity(userId: string | null): AccountIdentity | null {
-  const stored = readStoredUser();
-  return userId && stored?.id === userId ? { userId, email: stored.email } : null;
-}
-
 export type KnownUser = UserFacts & UserActions;
 
 /** What is known of the signed-in user. An answer that arrives when another one has signed in is dropped. */
@@ -101,4 +95,10 @@ export function useKnownUser(): KnownUser {
     };
   }, [update]);
   return { ...value, ...actions };
+}
+
+/** The stored session knows its user also without a network; what the backend says comes later. */
+function readStoredIdentity(userId: string | null): AccountIdentity | null {
+  const stored = readStoredUser();
+  return userId && stored?.id === userId ? { userId, email: stored.email } : null;
 }

@@ -40,52 +40,6 @@ const accountBlocked: LazyPart<ComponentProps<typeof AccountBlockedScreen>> = {
   load: async () => (await import('./AccountBlockedScreen')).AccountBlockedScreen,
 };
 
-function firstState(): AppState {
-  const companyProfile = loadCompanyProfile() ?? emptyAppState.companyProfile;
-  return {
-    ...emptyAppState,
-    step: isPasswordRecoveryUrl(location) ? 'reset-password' : (placeAtStart()?.step ?? 'home'),
-    companyInfo: companyProfile,
-    companyProfile,
-    manualDraft: loadManualDraft(),
-  };
-}
-
-/** What goes with each change of screens; `shown` follows once the screen that was asked for is there. */
-function useScreenChanges(app: App, shown: AppStep) {
-  const { step } = app.value;
-  useEffect(() => {
-    addBreadcrumb(`step:${step}`);
-    recordToolUsage('screen', `screen:${step}`, 'view', { label: `Tela ${step}` });
-  }, [step]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
-  useLayoutEffect(() => {
-    window.scrollTo(0, 0);
-  }, [shown]);
-  // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
-  useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
-}
-
-/** Whether the user is asked to confirm that the open project may be left. */
-function useLeaveQuestion(step: AppStep) {
-  const [askedOn, setAskedOn] = useState<AppStep | null>(null);
-  const isOpen = askedOn === step;
-  // The step can change under the question, as when the user signs out in another window.
-  if (askedOn && !isOpen) setAskedOn(null);
-  return { isOpen, open: () => setAskedOn(step), close: () => setAskedOn(null) };
-}
-
-/** A newer version reloads the page: only where nothing is open and nothing typed. */
-const isNothingOpen = ({ step, project, isOpening }: AppState) =>
-  step === 'home' && !isOpening && !project.meta;
-
-/** What stands in the way of a screen: the sign-in over it, or the news of a blocked account in its place. */
-function barrierOf({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
-  if (authSteps.includes(step)) return undefined;
-  // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
-  return barrier === 'blocked' && isRecording && step === 'satellite-draw' ? undefined : barrier;
-}
-
 /** The root screen: it alone knows which screen is shown and holds the open project. */
 export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | null }) {
   const app = useLatestState(firstState);
@@ -137,6 +91,71 @@ export function AppShell({ foreignLink = null }: { foreignLink?: SessionLink | n
   );
 }
 
+function firstState(): AppState {
+  const companyProfile = loadCompanyProfile() ?? emptyAppState.companyProfile;
+  return {
+    ...emptyAppState,
+    step: isPasswordRecoveryUrl(location) ? 'reset-password' : (placeAtStart()?.step ?? 'home'),
+    companyInfo: companyProfile,
+    companyProfile,
+    manualDraft: loadManualDraft(),
+  };
+}
+
+const tutorialKey = 'velunor:tutorial:v3';
+
+/** The tutorial opens by itself until it was closed once. */
+export function useTutorial() {
+  const [isOpen, setOpen] = useState(() => isStoreReadable() && readText(tutorialKey) !== 'done');
+  return {
+    isOpen,
+    open: () => setOpen(true),
+    close() {
+      writeText(tutorialKey, 'done');
+      setOpen(false);
+      // At the first start no button opened it that could have the focus back.
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) focusHeading();
+      });
+    },
+  };
+}
+
+/** What goes with each change of screens; `shown` follows once the screen that was asked for is there. */
+function useScreenChanges(app: App, shown: AppStep) {
+  const { step } = app.value;
+  useEffect(() => {
+    addBreadcrumb(`step:${step}`);
+    recordToolUsage('screen', `screen:${step}`, 'view', { label: `Tela ${step}` });
+  }, [step]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+  }, [shown]);
+  // Active as soon as another screen is asked for: going back also stops waiting for one that still loads.
+  useBackGesture(step === 'home' ? undefined : () => goTo(app, 'home'), true);
+}
+
+/** Whether the user is asked to confirm that the open project may be left. */
+function useLeaveQuestion(step: AppStep) {
+  const [askedOn, setAskedOn] = useState<AppStep | null>(null);
+  const isOpen = askedOn === step;
+  // The step can change under the question, as when the user signs out in another window.
+  if (askedOn && !isOpen) setAskedOn(null);
+  return { isOpen, open: () => setAskedOn(step), close: () => setAskedOn(null) };
+}
+
+/** A newer version reloads the page: only where nothing is open and nothing typed. */
+const isNothingOpen = ({ step, project, isOpening }: AppState) =>
+  step === 'home' && !isOpening && !project.meta;
+
+/** What stands in the way of a screen: the sign-in over it, or the news of a blocked account in its place. */
+function barrierOf({ barrier }: Account, step: AppStep, isRecording: boolean): Account['barrier'] {
+  if (authSteps.includes(step)) return undefined;
+  // While a track is being recorded, a blocked account keeps the map: the recording would be lost.
+  return barrier === 'blocked' && isRecording && step === 'satellite-draw' ? undefined : barrier;
+}
+
 interface StepFrameProps extends StepProps {
   step: AppStep;
   isCovered: boolean;
@@ -181,23 +200,4 @@ export function useFurthestStep({ step, project }: AppState): AppStep {
   const furthest = hasVerticesFor(furthestVisited, vertexCount) ? furthestVisited : step;
   if (!projectId) return furthest;
   return laterStep(stepWithinReach(vertexCount, hasRequiredInfo(project.propertyInfo)), furthest);
-}
-
-const tutorialKey = 'velunor:tutorial:v3';
-
-/** The tutorial opens by itself until it was closed once. */
-export function useTutorial() {
-  const [isOpen, setOpen] = useState(() => isStoreReadable() && readText(tutorialKey) !== 'done');
-  return {
-    isOpen,
-    open: () => setOpen(true),
-    close() {
-      writeText(tutorialKey, 'done');
-      setOpen(false);
-      // At the first start no button opened it that could have the focus back.
-      requestAnimationFrame(() => {
-        if (document.activeElement === document.body) focusHeading();
-      });
-    },
-  };
 }

@@ -6,30 +6,6 @@ import { type AppStep, steps } from '../steps';
 import { LoadingSign } from './LazyScreen';
 import { findLoadedScreen } from './useShownStep';
 
-const productName = 'Velunor';
-
-/**
- * Names the screen in the page's title and moves the focus to its heading, or to the field that the user was led to; not
- * on the first screen, which a screen reader reads from its beginning anyway.
- */
-function useHeading(step: AppStep | undefined, field: string | undefined) {
-  const isFirst = useRef(true);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the field counts when its screen comes
-  useEffect(() => {
-    if (!step) return;
-    const heading = isFirst.current ? document.querySelector('h1')?.textContent : focusHeading();
-    isFirst.current = false;
-    const names = [steps[step].title, heading, productName].filter(Boolean);
-    document.title = step === 'home' ? productName : names.join(' · ');
-    if (field) document.getElementById(field)?.focus();
-  }, [step]);
-}
-
-/** What tells stray taps comes after the first screen, which must not wait for it. Without it all taps count. */
-function guardTaps(): void {
-  import('../strayTaps').then(({ expectSecondTap }) => expectSecondTap()).catch(() => {});
-}
-
 /** The step's screen, which can't be used while another one is being loaded. */
 export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
   const Shown = findLoadedScreen(step);
@@ -53,4 +29,28 @@ export function StepScreen({ step, ...props }: StepProps & { step: AppStep }) {
       )}
     </>
   );
+}
+
+const productName = 'Velunor';
+
+/**
+ * Names the screen in the page's title and moves the focus to its heading, or to the field that the user was led to; not
+ * on the first screen, which a screen reader reads from its beginning anyway.
+ */
+function useHeading(step: AppStep | undefined, field: string | undefined) {
+  const isFirst = useRef(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field counts when its screen comes
+  useEffect(() => {
+    if (!step) return;
+    const heading = isFirst.current ? document.querySelector('h1')?.textContent : focusHeading();
+    isFirst.current = false;
+    const names = [steps[step].title, heading, productName].filter(Boolean);
+    document.title = step === 'home' ? productName : names.join(' · ');
+    if (field) document.getElementById(field)?.focus();
+  }, [step]);
+}
+
+/** What tells stray taps comes after the first screen, which must not wait for it. Without it all taps count. */
+function guardTaps(): void {
+  import('../strayTaps').then(({ expectSecondTap }) => expectSecondTap()).catch(() => {});
 }

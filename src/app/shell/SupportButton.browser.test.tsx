@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { SupportButton } from './SupportButton';
-import { supportChatAddress } from './supportChat';
+import { SupportButton, supportChatAddress } from './SupportButton';
 
 test('the support chat opens apart from the program, with its message', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);

@@ -1,45 +1,8 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { recordToolUsage } from '../../platform/logs/usageLog';
+import { settings } from '../../platform/settings';
 import { useTimer } from '../../ui/hooks/useTimer';
 import styles from './floatingButtons.module.css';
-import { supportChatAddress } from './supportChat';
-
-const controls = 'button, a, input, select, textarea, label, summary';
-/** The page is looked at once it has not moved for this long. */
-const restMs = 120;
-/** The points that are tested lie this far within the button's edge. */
-const insetPx = 2;
-
-/** Whether a control of the screen lies under the button, where a tap would miss it. */
-function coversControl(button: HTMLElement): boolean {
-  const { left, right, top, bottom } = button.getBoundingClientRect();
-  const xs = [left + insetPx, (left + right) / 2, right - insetPx];
-  const ys = [top + insetPx, (top + bottom) / 2, bottom - insetPx];
-  const controlsAt = (x: number, y: number) =>
-    document.elementsFromPoint(x, y).map((element) => element.closest(controls));
-  return xs.some((x) =>
-    ys.some((y) => controlsAt(x, y).some((control) => control !== null && control !== button)),
-  );
-}
-
-/** Looks again whenever the page rests after it moved or grew. */
-function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
-  const [isInTheWay, setInTheWay] = useState(false);
-  const timer = useTimer(restMs);
-  useEffect(() => {
-    const look = () => ref.current && setInTheWay(coversControl(ref.current));
-    const lookAtRest = () => timer.start(look);
-    look();
-    const sizes = new ResizeObserver(lookAtRest);
-    sizes.observe(document.body);
-    window.addEventListener('scroll', lookAtRest, { passive: true });
-    return () => {
-      sizes.disconnect();
-      window.removeEventListener('scroll', lookAtRest);
-    };
-  }, [ref, timer]);
-  return isInTheWay;
-}
 
 /** Opens the support chat with a message already written. `context` is the step it is pressed on. */
 export function SupportButton({ context = '' }: { context?: string }) {
@@ -71,4 +34,55 @@ export function SupportButton({ context = '' }: { context?: string }) {
       </svg>
     </button>
   );
+}
+
+/** The page is looked at once it has not moved for this long. */
+const restMs = 120;
+
+/** Looks again whenever the page rests after it moved or grew. */
+function useIsInTheWay(ref: RefObject<HTMLElement | null>): boolean {
+  const [isInTheWay, setInTheWay] = useState(false);
+  const timer = useTimer(restMs);
+  useEffect(() => {
+    const look = () => ref.current && setInTheWay(coversControl(ref.current));
+    const lookAtRest = () => timer.start(look);
+    look();
+    const sizes = new ResizeObserver(lookAtRest);
+    sizes.observe(document.body);
+    window.addEventListener('scroll', lookAtRest, { passive: true });
+    return () => {
+      sizes.disconnect();
+      window.removeEventListener('scroll', lookAtRest);
+    };
+  }, [ref, timer]);
+  return isInTheWay;
+}
+
+const controls = 'button, a, input, select, textarea, label, summary';
+
+/** The points that are tested lie this far within the button's edge. */
+const insetPx = 2;
+
+/** Whether a control of the screen lies under the button, where a tap would miss it. */
+function coversControl(button: HTMLElement): boolean {
+  const { left, right, top, bottom } = button.getBoundingClientRect();
+  const xs = [left + insetPx, (left + right) / 2, right - insetPx];
+  const ys = [top + insetPx, (top + bottom) / 2, bottom - insetPx];
+  const controlsAt = (x: number, y: number) =>
+    document.elementsFromPoint(x, y).map((element) => element.closest(controls));
+  return xs.some((x) =>
+    ys.some((y) => controlsAt(x, y).some((control) => control !== null && control !== button)),
+  );
+}
+
+/** The chat of the support line; a base address that ends its query with "=" takes the number as the value. */
+export const supportChatLink = `${settings.supportChatBaseUrl}${
+  settings.supportChatBaseUrl.endsWith('=') ? '' : '/'
+}${settings.supportPhone}`;
+
+export const supportChatText = 'Olá! Vim pelo app Velunor Mobile e preciso de ajuda.';
+
+/** The chat address that opens with the message already written. */
+export function supportChatAddress(chatLink = supportChatLink): string {
+  return `${chatLink}${chatLink.includes('?') ? '&' : '?'}text=${encodeURIComponent(supportChatText)}`;
 }

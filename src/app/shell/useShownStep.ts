@@ -14,20 +14,8 @@ const screenFiles = import.meta.glob<{ Screen: Screen }>([
   '!../screens/*.test.tsx',
 ]);
 const loadedScreens = new Map<AppStep, Screen>([['home', HomeStep]]);
-const longestLoadMs = 20_000;
 
 export const findLoadedScreen = (step: AppStep) => loadedScreens.get(step);
-
-async function loadScreen(step: AppStep): Promise<void> {
-  // Starting the import already holds the page up: the frame that shows the pressed button goes first.
-  await nextFrame();
-  const timeout = new Promise<never>((_, reject) => setTimeout(reject, longestLoadMs));
-  // Every step has its file: a test compares the folder with the table of steps.
-  const load = screenFiles[`../screens/${step}.tsx`]!;
-  const { Screen } = await Promise.race([load(), timeout]);
-  await nextFrame();
-  loadedScreens.set(step, Screen);
-}
 
 /**
  * The step whose screen is shown. A screen is loaded when its step is first asked for; until it is there, or when
@@ -64,4 +52,17 @@ export function useShownStep(app: App): AppStep {
     };
   }, [step]);
   return loadedScreens.has(step) ? step : (shown ?? step);
+}
+
+const longestLoadMs = 20_000;
+
+async function loadScreen(step: AppStep): Promise<void> {
+  // Starting the import already holds the page up: the frame that shows the pressed button goes first.
+  await nextFrame();
+  const timeout = new Promise<never>((_, reject) => setTimeout(reject, longestLoadMs));
+  // Every step has its file: a test compares the folder with the table of steps.
+  const load = screenFiles[`../screens/${step}.tsx`]!;
+  const { Screen } = await Promise.race([load(), timeout]);
+  await nextFrame();
+  loadedScreens.set(step, Screen);
 }

@@ -9,8 +9,6 @@ interface SurveyPlaces {
   zone?: string;
 }
 
-const isPlace = ({ lat, lon }: LatLon) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-
 /**
  * Where a survey lies on the earth: nowhere, if its numbers have an origin of their own, such as a total station's. Read
  * in a zone, those lie in Antarctica or far beside the zone. One corner among others may be mistyped.
@@ -23,3 +21,5 @@ export function locateSurvey(points: readonly PlaneVertex[], system: SurveySyste
   const isInZone = points.some(({ e }, i) => isEasting(e) && isUtmLatitude(places[i]!.lat));
   return isInZone && places.every(isPlace) ? { places, zone: system.zone } : undefined;
 }
+
+const isPlace = ({ lat, lon }: LatLon) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;

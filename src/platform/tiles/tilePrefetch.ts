@@ -5,12 +5,6 @@ import { checkPicture, keepTile, openTileCache, tileCacheAvailable, unending } f
 
 const prefetchWorkers = 6;
 
-async function prefetchTile(cache: Cache, address: string, signal: AbortSignal): Promise<void> {
-  const response = await fetch(address, { signal: limitTime(downloadTimeoutMs, signal) });
-  checkPicture(response);
-  await keepTile(cache, address, response);
-}
-
 export interface PrefetchResult {
   ok: number;
   fail: number;
@@ -39,4 +33,10 @@ export async function prefetchTileUrls(
     onProgress?.(result.ok + result.fail, addresses.length);
   });
   return result;
+}
+
+async function prefetchTile(cache: Cache, address: string, signal: AbortSignal): Promise<void> {
+  const response = await fetch(address, { signal: limitTime(downloadTimeoutMs, signal) });
+  checkPicture(response);
+  await keepTile(cache, address, response);
 }

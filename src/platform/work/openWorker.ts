@@ -36,15 +36,6 @@ export interface OpenWorker {
   readonly lost: WorkerLost | undefined;
 }
 
-/** Some browsers refuse workers by an error of their own. */
-function startOrLose(start: () => Worker): Worker {
-  try {
-    return start();
-  } catch {
-    throw new WorkerLost(neverCameText);
-  }
-}
-
 /** Starts a worker that calls `serveWorks`. `takeItems` sees the items of a long list as they come in. */
 export function openWorker(
   start: () => Worker,
@@ -106,6 +97,15 @@ export function openWorker(
       }
     },
   };
+}
+
+/** Some browsers refuse workers by an error of their own. */
+function startOrLose(start: () => Worker): Worker {
+  try {
+    return start();
+  } catch {
+    throw new WorkerLost(neverCameText);
+  }
 }
 
 /** Calls back once nothing has ended the silence for so long. */

@@ -53,19 +53,6 @@ export function cancelProjectSync(): void {
   runningSyncs.clear();
 }
 
-function lastSyncKey(userId: string): string {
-  return `velunor:projects:last-sync:v1:${userId}`;
-}
-
-export function loadLastProjectSyncTime(userId = getUserScope()): number | undefined {
-  const time = userId ? Number(readText(lastSyncKey(userId))) : 0;
-  return Number.isFinite(time) && time > 0 ? time : undefined;
-}
-
-export function saveLastProjectSyncTime(userId: string, time: number): void {
-  writeText(lastSyncKey(userId), String(time));
-}
-
 async function runPasses(run: SyncRun): Promise<SyncResult> {
   let total: SyncResult | undefined;
   do {
@@ -117,6 +104,32 @@ export async function runProjectSyncPass(run: SyncRun): Promise<SyncResult> {
   return isWhole && isCurrent(run) ? finish(pass) : cancelled();
 }
 
+/** Why no pass can begin now; none when the user's projects are ready for one. */
+async function findHindrance(run: SyncRun): Promise<SyncResult | undefined> {
+  if (!hasBackend()) return makeSyncFailure('disabled', noBackend);
+  if (!isOnline()) {
+    return makeSyncFailure('offline', 'Sem internet. Os projetos continuam salvos neste aparelho.');
+  }
+  const currentUser = await readBackendUser().catch(() => undefined);
+  if (run.isCancelled) return cancelled();
+  // A backend that can't be reached says nothing about the session: whoever signed out for it couldn't come back.
+  if (currentUser === undefined) return makeSyncFailure('error', listingFailure);
+  if (currentUser?.id !== run.userId) {
+    return makeSyncFailure('unauthenticated', 'Entre novamente na conta para sincronizar.');
+  }
+  return undefined;
+}
+
+/** 0 means that the device neither received the project nor sent it whole: the cloud has to send its version. */
+function listKnownRevisions(): Record<string, number> {
+  return Object.fromEntries(
+    listProjectHeads().map(({ id, cloudRevision, syncStatus }) => [
+      id,
+      syncStatus === 'error' || syncStatus === 'conflict' ? 0 : (cloudRevision ?? 0),
+    ]),
+  );
+}
+
 interface Listed {
   /** Each step takes its project's row away; what is left in the end is new to this device. */
   rowsLeft: Map<string, RemoteProject>;
@@ -155,51 +168,17 @@ async function syncDeviceProjects(pass: Pass, { rowsLeft, deletedHere }: Listed)
   return true;
 }
 
+/** In step since an earlier pass: there is nothing to compare or write. */
+function isInStep(state: ProjectHead, row: RemoteProject): boolean {
+  return state.syncStatus === 'synced' && state.cloudRevision === row.revision && !hasUnsyncedChanges(state);
+}
+
 async function downloadNewProjects(pass: Pass, { rowsLeft, deletedHere }: Listed): Promise<boolean> {
   for (const [id, row] of rowsLeft) {
     if (!(await goesOn(pass))) return false;
     if (!deletedHere.has(id) && !row.deletedAt) download(pass, row);
   }
   return true;
-}
-
-/** Why no pass can begin now; none when the user's projects are ready for one. */
-async function findHindrance(run: SyncRun): Promise<SyncResult | undefined> {
-  if (!hasBackend()) return makeSyncFailure('disabled', noBackend);
-  if (!isOnline()) {
-    return makeSyncFailure('offline', 'Sem internet. Os projetos continuam salvos neste aparelho.');
-  }
-  const currentUser = await readBackendUser().catch(() => undefined);
-  if (run.isCancelled) return cancelled();
-  // A backend that can't be reached says nothing about the session: whoever signed out for it couldn't come back.
-  if (currentUser === undefined) return makeSyncFailure('error', listingFailure);
-  if (currentUser?.id !== run.userId) {
-    return makeSyncFailure('unauthenticated', 'Entre novamente na conta para sincronizar.');
-  }
-  return undefined;
-}
-
-/** 0 means that the device neither received the project nor sent it whole: the cloud has to send its version. */
-function listKnownRevisions(): Record<string, number> {
-  return Object.fromEntries(
-    listProjectHeads().map(({ id, cloudRevision, syncStatus }) => [
-      id,
-      syncStatus === 'error' || syncStatus === 'conflict' ? 0 : (cloudRevision ?? 0),
-    ]),
-  );
-}
-
-/** In step since an earlier pass: there is nothing to compare or write. */
-function isInStep(state: ProjectHead, row: RemoteProject): boolean {
-  return state.syncStatus === 'synced' && state.cloudRevision === row.revision && !hasUnsyncedChanges(state);
-}
-
-function finish({ result }: Pass): SyncResult {
-  const lastSyncAt = Date.now();
-  if (result.errors === 0 && result.conflicts === 0) return { ...result, lastSyncAt };
-  const message =
-    result.conflicts > 0 ? conflictMessage : 'Alguns projetos aguardam nova tentativa de sincronização.';
-  return { ...result, ok: false, status: 'partial', message, lastSyncAt };
 }
 
 function download({ run, result }: Pass, row: RemoteProject): void {
@@ -211,4 +190,25 @@ function download({ run, result }: Pass, row: RemoteProject): void {
   const project = toLocalProject(row);
   if (project && saveProject(project)) result.downloaded += 1;
   else result.errors += 1;
+}
+
+function finish({ result }: Pass): SyncResult {
+  const lastSyncAt = Date.now();
+  if (result.errors === 0 && result.conflicts === 0) return { ...result, lastSyncAt };
+  const message =
+    result.conflicts > 0 ? conflictMessage : 'Alguns projetos aguardam nova tentativa de sincronização.';
+  return { ...result, ok: false, status: 'partial', message, lastSyncAt };
+}
+
+function lastSyncKey(userId: string): string {
+  return `velunor:projects:last-sync:v1:${userId}`;
+}
+
+export function loadLastProjectSyncTime(userId = getUserScope()): number | undefined {
+  const time = userId ? Number(readText(lastSyncKey(userId))) : 0;
+  return Number.isFinite(time) && time > 0 ? time : undefined;
+}
+
+export function saveLastProjectSyncTime(userId: string, time: number): void {
+  writeText(lastSyncKey(userId), String(time));
 }

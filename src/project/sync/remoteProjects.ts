@@ -14,6 +14,39 @@ import { syncedFields } from '../syncState';
 
 export const maxCloudProjectNameLength = 240;
 
+/** Format of a row's `data` that this program writes, and the highest that it reads. */
+export const projectCloudSchemaVersion = 1;
+
+/** A project as the cloud holds it. */
+export interface RemoteProject {
+  remoteId: string;
+  clientProjectId: string;
+  name: string;
+  /** Missing when the row's data can't be used, and when the cloud had no need to send them. */
+  project?: SavedProject;
+  /** The device has this revision, or the project was deleted: the cloud sent nothing of it. */
+  isKnown?: true;
+  schemaVersion: number;
+  revision: number;
+  /** ISO 8601, as the other times. */
+  createdAt: string;
+  updatedAt: string;
+  deletedAt?: string;
+  /** The row's schema version when a newer program wrote it. */
+  unsupportedSchema?: number;
+}
+
+export interface ProjectMutationResult {
+  status: 'success' | 'conflict' | 'not_found' | 'deleted';
+  clientProjectId: string;
+  remoteId?: string;
+  revision?: number;
+  updatedAt?: string;
+  deletedAt?: string;
+  /** The row that stands in the way of the change. */
+  conflict?: RemoteProject;
+}
+
 type RemoteAnswer<Data> = { ok: true; data: Data } | RemoteFailure;
 
 export type MutationAnswer = RemoteAnswer<ProjectMutationResult>;
@@ -84,6 +117,15 @@ function readWhole(project: SavedProject): SavedProject | undefined {
   }
 }
 
+/** What leaves the device: no sync state and no company images. */
+export function toCloudProject(project: SavedProject): SavedProject {
+  const cloudProject = { ...project };
+  for (const field of localSyncFields) delete cloudProject[field];
+  const companyInfo = { ...project.snapshot.companyInfo };
+  for (const field of companyImageFields) companyInfo[field] = '';
+  return { ...cloudProject, snapshot: { ...project.snapshot, companyInfo } };
+}
+
 export async function deleteRemoteProject(
   projectId: string,
   expectedRevision?: number,
@@ -113,46 +155,6 @@ function readMutation(answer: RemoteAnswer<unknown>, projectId: string): Mutatio
   const data = parseProjectMutationResult(answer.data, projectId);
   return data ? { ok: true, data } : fail('O servidor devolveu uma resposta inválida.');
 }
-
-/** Format of a row's `data` that this program writes, and the highest that it reads. */
-export const projectCloudSchemaVersion = 1;
-
-/** A project as the cloud holds it. */
-export interface RemoteProject {
-  remoteId: string;
-  clientProjectId: string;
-  name: string;
-  /** Missing when the row's data can't be used, and when the cloud had no need to send them. */
-  project?: SavedProject;
-  /** The device has this revision, or the project was deleted: the cloud sent nothing of it. */
-  isKnown?: true;
-  schemaVersion: number;
-  revision: number;
-  /** ISO 8601, as the other times. */
-  createdAt: string;
-  updatedAt: string;
-  deletedAt?: string;
-  /** The row's schema version when a newer program wrote it. */
-  unsupportedSchema?: number;
-}
-
-export interface ProjectMutationResult {
-  status: 'success' | 'conflict' | 'not_found' | 'deleted';
-  clientProjectId: string;
-  remoteId?: string;
-  revision?: number;
-  updatedAt?: string;
-  deletedAt?: string;
-  /** The row that stands in the way of the change. */
-  conflict?: RemoteProject;
-}
-
-const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
-const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
-const dateText = (value: unknown) =>
-  typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : undefined;
-
-const unknownTime = new Date(0).toISOString();
 
 export function parseRemoteProjectRow(
   row: unknown,
@@ -222,14 +224,12 @@ export function parseProjectMutationResult(
   };
 }
 
-/** What leaves the device: no sync state and no company images. */
-export function toCloudProject(project: SavedProject): SavedProject {
-  const cloudProject = { ...project };
-  for (const field of localSyncFields) delete cloudProject[field];
-  const companyInfo = { ...project.snapshot.companyInfo };
-  for (const field of companyImageFields) companyInfo[field] = '';
-  return { ...cloudProject, snapshot: { ...project.snapshot, companyInfo } };
-}
+const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
+const dateText = (value: unknown) =>
+  typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : undefined;
+
+const unknownTime = new Date(0).toISOString();
 
 /** The row's project as this device stores it, with the images of the version it had before. */
 export function toLocalProject(row: RemoteProject, before?: SavedProject): SavedProject | undefined {

@@ -62,25 +62,6 @@ export async function syncDeviceProject(
   }
 }
 
-function takeNewer({ result }: Pass, project: SavedProject, row: RemoteProject): void {
-  const newer = toLocalProject(row, project);
-  if (newer && saveProject(newer)) result.downloaded += 1;
-  else result.errors += 1;
-}
-
-function askForUpdate(project: SavedProject): void {
-  const syncError = 'Atualize o Velunor para abrir a versão salva na nuvem.';
-  // Said once: each save would announce a change.
-  if (project.syncStatus === 'error' && project.syncError === syncError) return;
-  saveProject({ ...project, syncStatus: 'error', syncError });
-}
-
-async function uploadEdit(pass: Pass, project: SavedProject, row: RemoteProject): Promise<void> {
-  const upload = await uploadProject(pass, project.id, row.revision);
-  if (upload.state === 'refused') await keepBoth(pass, project, upload.newer);
-  else countUpload(pass.result, upload);
-}
-
 type Upload =
   | { state: 'sent' | 'failed' }
   /** The run ended: another user signed in, or nobody is. */
@@ -93,18 +74,6 @@ type Upload =
 export function countUpload(result: SyncResult, { state }: Upload): void {
   if (state === 'sent') result.uploaded += 1;
   else if (state === 'failed' || state === 'refused') result.errors += 1;
-}
-
-/** Patches the version that the pass read. When it is no longer the stored one, another pass follows. */
-function patchVersion(run: SyncRun, { id, updatedAt }: SavedProject, patch: ProjectPatch): PatchAnswer {
-  const answer = patchProjectIfUnchanged(id, updatedAt, patch);
-  // Not for a refused write: a full store refuses it each time, and the passes would never end.
-  if (answer === 'changed' || answer === 'missing') run.needsAnotherPass = true;
-  return answer;
-}
-
-export function noteSynced(run: SyncRun, project: SavedProject, revision: number) {
-  return patchVersion(run, project, syncedFields(project, revision));
 }
 
 /** Without an expected revision the project is taken to be new to the cloud. */
@@ -127,6 +96,14 @@ export async function uploadProject(pass: Pass, id: string, expectedRevision?: n
   const answer = await upsertRemoteProject(project, expectedRevision);
   pass.busySince = performance.now();
   return isCurrent(run) ? noteAnswer(run, project, answer) : { state: 'cancelled' };
+}
+
+/** Patches the version that the pass read. When it is no longer the stored one, another pass follows. */
+function patchVersion(run: SyncRun, { id, updatedAt }: SavedProject, patch: ProjectPatch): PatchAnswer {
+  const answer = patchProjectIfUnchanged(id, updatedAt, patch);
+  // Not for a refused write: a full store refuses it each time, and the passes would never end.
+  if (answer === 'changed' || answer === 'missing') run.needsAnotherPass = true;
+  return answer;
 }
 
 /** Leaves on the record what came of its upload. */
@@ -152,6 +129,16 @@ function noteAnswer(run: SyncRun, project: SavedProject, answer: MutationAnswer)
   const syncError = 'O projeto não pôde ser confirmado na nuvem.';
   patchVersion(run, project, { syncStatus: 'error', syncError });
   return { state: 'failed' };
+}
+
+export function noteSynced(run: SyncRun, project: SavedProject, revision: number) {
+  return patchVersion(run, project, syncedFields(project, revision));
+}
+
+async function uploadEdit(pass: Pass, project: SavedProject, row: RemoteProject): Promise<void> {
+  const upload = await uploadProject(pass, project.id, row.revision);
+  if (upload.state === 'refused') await keepBoth(pass, project, upload.newer);
+  else countUpload(pass.result, upload);
 }
 
 /** What came of keeping both versions. One that failed is tried again by the next pass. */
@@ -235,6 +222,19 @@ async function uploadCopy(pass: Pass, copyId: string): Promise<boolean> {
   const copy = loadProject(copyId);
   if (copy && !hasUnsyncedChanges(copy)) return true;
   return (await uploadProject(pass, copyId, copy?.cloudRevision)).state === 'sent';
+}
+
+function takeNewer({ result }: Pass, project: SavedProject, row: RemoteProject): void {
+  const newer = toLocalProject(row, project);
+  if (newer && saveProject(newer)) result.downloaded += 1;
+  else result.errors += 1;
+}
+
+function askForUpdate(project: SavedProject): void {
+  const syncError = 'Atualize o Velunor para abrir a versão salva na nuvem.';
+  // Said once: each save would announce a change.
+  if (project.syncStatus === 'error' && project.syncError === syncError) return;
+  saveProject({ ...project, syncStatus: 'error', syncError });
 }
 
 /** Answers whether the deletion is settled; otherwise a later pass tries again. */

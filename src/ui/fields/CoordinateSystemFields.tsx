@@ -23,11 +23,6 @@ export function chosenCoordinateSystem({
 
 const asOptions = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
 
-/** A file may name another one that its coordinates stay in. */
-function listDatums(chosen: string) {
-  return asOptions(!chosen || offeredDatums.includes(chosen) ? offeredDatums : [...offeredDatums, chosen]);
-}
-
 const zoneOptions = asOptions(Array.from({ length: 60 }, (_, i) => String(i + 1)));
 const hemisphereOptions = [
   { value: 'S', label: 'Sul' },
@@ -74,6 +69,11 @@ export function CoordinateSystemFields({
 
 /** Datums whose degrees are the same place. */
 const datumsOfDegrees = asOptions(offeredDatums.filter(agreesWithSirgas));
+
+/** A file may name another one that its coordinates stay in. */
+function listDatums(chosen: string) {
+  return asOptions(!chosen || offeredDatums.includes(chosen) ? offeredDatums : [...offeredDatums, chosen]);
+}
 
 export function DatumField({ choice, onChange }: Pick<CoordinateSystemFieldsProps, 'choice' | 'onChange'>) {
   return (

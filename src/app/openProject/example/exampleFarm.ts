@@ -1,7 +1,7 @@
 import type { LatLon } from '../../../core/records';
 import type { SatelliteCapture } from '../../../platform/pictures/satelliteCapture';
 
-/** A farm in Pará, clockwise from its northernmost vertex. */
+/** A farm in Pará, clockwise from its northernmost vertex. A local run's made-up municipality lies around it. */
 export const exampleVertices: readonly LatLon[] = [
   { lat: -2.467059722122, lon: -48.488149166941 },
   { lat: -2.468628055455, lon: -48.483895278055 },

@@ -11,50 +11,6 @@ import type { App } from '../../appState';
 import { openNewProject, recordBegin } from '../projectActions';
 import { exampleSatelliteExtent, exampleVertices } from './exampleFarm';
 
-export const examplePropertyInfo: Partial<PropertyInfo> = {
-  nomeImovel: 'Fazenda Modelo (exemplo)',
-  proprietario: 'Proprietário de exemplo',
-  uf: 'PA',
-};
-
-export function buildExampleProject(): ParsedData {
-  const survey = buildParsedDataFromLatLon(exampleVertices.map((vertex) => ({ ...vertex, source: 'typed' })));
-  return { ...survey, info: { ...survey.info, name: 'Fazenda Modelo — Exemplo' } };
-}
-
-const examplePicturePath = '/example-satellite.jpg';
-
-/** The picture under the example's plan; null when it cannot be read, and the plan then takes one of its own. */
-export async function loadExampleSatelliteSnapshot(): Promise<Required<SatelliteCapture> | null> {
-  try {
-    const response = await fetch(examplePicturePath);
-    const picture = await response.blob();
-    if (!response.ok || !picture.type.startsWith('image/')) return null;
-    const dataUrl = await readFileAsDataUrl(picture);
-    return dataUrl === null ? null : { ...exampleSatelliteExtent, dataUrl };
-  } catch {
-    return null;
-  }
-}
-
-/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
-function describeContent({ snapshot }: SavedProject): string {
-  const content = { ...snapshot, step: undefined, companyInfo: undefined };
-  // In one order, since a project that was opened again can have its fields in another.
-  return JSON.stringify(content, (_name, value) =>
-    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
-  );
-}
-
-/** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
-export function findUntouchedExample(example: SavedProject): SavedProject | undefined {
-  const content = describeContent(example);
-  return listProjectHeads()
-    .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
-    .flatMap(({ id }) => loadProject(id) ?? [])
-    .find((stored) => describeContent(stored) === content);
-}
-
 export function openExample(app: App, presetSat: SatelliteCapture | null) {
   const parsedData = buildExampleProject();
   recordBegin('manual', parsedData);
@@ -71,4 +27,48 @@ export function openExample(app: App, presetSat: SatelliteCapture | null) {
   const earlier = example && findUntouchedExample(example);
   const meta = project.meta && { ...project.meta, id: earlier?.id ?? project.meta.id };
   app.update((state) => ({ ...openNewProject(state, { ...project, meta }), step: 'result' }));
+}
+
+export function buildExampleProject(): ParsedData {
+  const survey = buildParsedDataFromLatLon(exampleVertices.map((vertex) => ({ ...vertex, source: 'typed' })));
+  return { ...survey, info: { ...survey.info, name: 'Fazenda Modelo — Exemplo' } };
+}
+
+export const examplePropertyInfo: Partial<PropertyInfo> = {
+  nomeImovel: 'Fazenda Modelo (exemplo)',
+  proprietario: 'Proprietário de exemplo',
+  uf: 'PA',
+};
+
+/** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
+export function findUntouchedExample(example: SavedProject): SavedProject | undefined {
+  const content = describeContent(example);
+  return listProjectHeads()
+    .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
+    .flatMap(({ id }) => loadProject(id) ?? [])
+    .find((stored) => describeContent(stored) === content);
+}
+
+/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
+function describeContent({ snapshot }: SavedProject): string {
+  const content = { ...snapshot, step: undefined, companyInfo: undefined };
+  // In one order, since a project that was opened again can have its fields in another.
+  return JSON.stringify(content, (_name, value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
+  );
+}
+
+const examplePicturePath = '/example-satellite.jpg';
+
+/** The picture under the example's plan; null when it cannot be read, and the plan then takes one of its own. */
+export async function loadExampleSatelliteSnapshot(): Promise<Required<SatelliteCapture> | null> {
+  try {
+    const response = await fetch(examplePicturePath);
+    const picture = await response.blob();
+    if (!response.ok || !picture.type.startsWith('image/')) return null;
+    const dataUrl = await readFileAsDataUrl(picture);
+    return dataUrl === null ? null : { ...exampleSatelliteExtent, dataUrl };
+  } catch {
+    return null;
+  }
 }

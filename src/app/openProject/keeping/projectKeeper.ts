@@ -8,7 +8,7 @@ import type { Timer } from '../../../ui/hooks/useTimer';
 import type { App, AppState } from '../../appState';
 import { type AppStep, projectSteps } from '../../steps';
 import { continueAsCopy, openSaved, takeOverSaved } from '../list/openSaved';
-import { decideOnChange } from './decideOnChange';
+import { decideOnChange } from './decideSave';
 import { ProjectRecord } from './projectRecord';
 
 interface ProjectKeeperOptions {

@@ -1,5 +1,4 @@
 import { logClientError } from '../../../platform/logs/errorLog';
-import { decideOnStoreChange, decideSave } from '../../../project/decideSave';
 import {
   isProjectStored,
   loadProject,
@@ -9,6 +8,7 @@ import {
 } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import type { AppState } from '../../appState';
+import { decideOnStoreChange, decideSave } from './decideSave';
 
 /** What a record is made of, beside the screen that the project was left on. */
 type Content = Pick<AppState, 'project' | 'companyInfo'>;

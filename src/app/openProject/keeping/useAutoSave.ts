@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import { onAppLeaving } from '../../../platform/device/appLeaving';
-import { saveDelayMs } from '../../../project/decideSave';
 import { onProjectsChanged } from '../../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../../ui/hooks/useTimer';
 import type { App } from '../../appState';
+import { saveDelayMs } from './decideSave';
 import { ProjectKeeper } from './projectKeeper';
 import { useKeptForms } from './useKeptForms';
 

@@ -4,11 +4,11 @@ import { logClientError } from '../../../platform/logs/errorLog';
 import { noteKept } from '../../../platform/store/refusedWrites';
 import { getUserScope } from '../../../platform/store/userScope';
 import { saveCompanyProfile } from '../../../project/companyProfile';
-import { saveDelayMs } from '../../../project/decideSave';
 import { onDraftChangedElsewhere, saveDraft } from '../../../project/draftStore';
 import { waitForRoom } from '../../../project/projectChanges';
 import { longestUnsavedMs, useTimer } from '../../../ui/hooks/useTimer';
 import type { App } from '../../appState';
+import { saveDelayMs } from './decideSave';
 
 /** Keeps the company's data and the typed project stored. Returns a function that stores at once what still waits. */
 export function useKeptForms(app: App): () => void {

@@ -10,23 +10,11 @@ import { SpokenOnly } from '../../../ui/SpokenOnly';
 import { WindowedList } from '../../../ui/WindowedList';
 import { WizardScreen } from '../../../ui/WizardScreen';
 import styles from './OpenProjectScreen.module.css';
+import { readProject } from './openSaved';
 import { ProjectCard, shortDateTime } from './ProjectCard';
-import { readProject } from './readProject';
 import { useProjectDeletion } from './useProjectDeletion';
 
 const cardHeightPx = 150;
-
-/** A sync may change a thousand projects one by one: the list is read again when they pause, not after each. */
-const listDelayMs = 100;
-const longestListDelayMs = 600;
-
-function useSavedProjects() {
-  const [projects, setProjects] = useState(listProjectHeads);
-  const reload = () => setProjects(listProjectHeads());
-  const timer = useTimer(listDelayMs, longestListDelayMs);
-  useEffect(() => followProjects(() => timer.start(() => setProjects(listProjectHeads()))), [timer]);
-  return { projects, reload };
-}
 
 interface OpenProjectScreenProps {
   onOpen: (project: SavedProject) => void;
@@ -116,6 +104,18 @@ export function OpenProjectScreen({
       )}
     </WizardScreen>
   );
+}
+
+/** A sync may change a thousand projects one by one: the list is read again when they pause, not after each. */
+const listDelayMs = 100;
+const longestListDelayMs = 600;
+
+function useSavedProjects() {
+  const [projects, setProjects] = useState(listProjectHeads);
+  const reload = () => setProjects(listProjectHeads());
+  const timer = useTimer(listDelayMs, longestListDelayMs);
+  useEffect(() => followProjects(() => timer.start(() => setProjects(listProjectHeads()))), [timer]);
+  return { projects, reload };
 }
 
 const stakeoutHeading = {

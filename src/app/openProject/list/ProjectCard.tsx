@@ -34,14 +34,6 @@ export const shortDateTime = new Intl.DateTimeFormat('pt-BR', {
   minute: '2-digit',
 });
 
-function titleOf(project: ProjectHead): string {
-  return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
-}
-
-/** A divided tract keeps the name of its project: the number of its lots tells the two apart. */
-const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
-  subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
-
 interface ProjectCardProps {
   project: ProjectHead;
   /** Its name is being changed. */
@@ -88,6 +80,14 @@ export function ProjectCard({
     </div>
   );
 }
+
+function titleOf(project: ProjectHead): string {
+  return projectDisplayName(project, project.snapshot.propertyInfo.nomeImovel);
+}
+
+/** A divided tract keeps the name of its project: the number of its lots tells the two apart. */
+const describeOrigin = ({ subdivision, origin }: ProjectHead) =>
+  subdivision ? `Dividida em ${countOf(subdivision.childIds.length, 'lote')}` : projectOriginLabel(origin);
 
 function ProjectButton({ project, onOpen }: { project: ProjectHead; onOpen: () => void }) {
   const title = titleOf(project);

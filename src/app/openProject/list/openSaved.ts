@@ -1,11 +1,21 @@
+import { nextFrame } from '../../../core/tasks';
 import { reopenProject } from '../../../project/openProject';
+import { loadProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import type { AppState } from '../../appState';
 import { projectSteps, stepToReopen } from '../../steps';
 
-/** When the same project is opened again its photos stay: an empty map would count as removing them all. */
-export function photosToOpenWith({ project, photos }: AppState, id: string | undefined): AppState['photos'] {
-  return id !== undefined && project.meta?.id === id ? photos : new Map();
+/**
+ * A stored survey is only parsed when it is first used, and a large one takes a while: that happens here, between two
+ * frames, so that the screen first shows the pressed button and then answers again before the project opens.
+ */
+export async function readProject(id: string): Promise<SavedProject | undefined> {
+  const project = loadProject(id);
+  if (!project) return undefined;
+  await nextFrame();
+  void project.snapshot.parsedData;
+  await nextFrame();
+  return project;
 }
 
 /** Opens a saved project on the screen where it was left. */
@@ -19,6 +29,11 @@ export function openSaved(state: AppState, saved: SavedProject): AppState {
     pointsListBack: 'open-project',
     step: stepToReopen(saved.snapshot.step, project.orderedVertices.length),
   };
+}
+
+/** When the same project is opened again its photos stay: an empty map would count as removing them all. */
+export function photosToOpenWith({ project, photos }: AppState, id: string | undefined): AppState['photos'] {
+  return id !== undefined && project.meta?.id === id ? photos : new Map();
 }
 
 /** Puts a newer version in the place of the open project; one from another window leaves the user where they are. */

@@ -9,12 +9,6 @@ import { type App, type AppState, changeTools, goTo } from '../../appState';
 import { recordBegin, recordOpening } from '../projectActions';
 import { describeTract } from './tractProject';
 
-const describeDivision = (state: AppState, { ring, lots, road }: DividedTract) => ({
-  ...describeTract(state, ring),
-  lots,
-  road,
-});
-
 /** Saves the lots of a divided tract as projects and lists them. Returns a sentence that says why, if it can't. */
 export function openLots(app: App, divided: DividedTract): string | undefined {
   const saved = saveSubdivisionProjects(describeDivision(app.latest(), divided));
@@ -49,6 +43,12 @@ export function sendLotToDocuments(
     beginLotProject(app, draft, companyInfo);
   }
 }
+
+const describeDivision = (state: AppState, { ring, lots, road }: DividedTract) => ({
+  ...describeTract(state, ring),
+  lots,
+  road,
+});
 
 function beginLotProject(app: App, draft: LotDraft, companyInfo: CompanyInfo): void {
   const { parsedData, propertyInfo, confrontantes } = draft;

@@ -19,33 +19,71 @@ import type { AppState } from '../../appState';
 import { hasPerimeter, outlinePoints } from '../outlinePoints';
 import { addOwnSigner } from '../projectActions';
 
+interface DescribedTract {
+  /** With what its project says of owner, place, technician, corners and neighbours. */
+  tract: Tract;
+  /** The one that works on that project; without a project the user's own. */
+  companyInfo: CompanyInfo;
+}
+
+export function describeTract(state: AppState, ring: readonly RingVertex[]): DescribedTract {
+  const found = findProjectOf(state, ring);
+  if (!found) {
+    const propertyInfo = addOwnSigner(state, emptyPropertyInfo);
+    return { tract: { ring, propertyInfo }, companyInfo: state.companyProfile };
+  }
+  const { project, companyInfo } = found;
+  const { parsedData, sigefProvided } = project;
+  const propertyInfo = describeInfo(project);
+  const tract: Tract = {
+    ring,
+    propertyInfo,
+    sigef: sigefProvided,
+    points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
+    sides: describeTractSides(project, ring),
+    // Also those of lots in the middle, which have none of the tract's codes.
+    preserveVertexNames: keepsVertexNames(project.orderedVertices, parsedData?.preserveVertexNames),
+  };
+  return { tract, companyInfo };
+}
+
+export const findTractProjectId = (state: AppState, ring: readonly RingVertex[]): string | undefined =>
+  findProjectOf(state, ring)?.project.meta?.id;
+
+/** The property's data for the title block of the division's plan, only if a project of this very tract has them. */
+export function findTractInfo(state: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
+  const found = findProjectOf(state, ring);
+  return found && describeInfo(found.project);
+}
+
+/** A tract that nobody named is called by a name of the program's own. */
+function describeInfo({ propertyInfo, sigefProvided }: OpenProject): PropertyInfo {
+  const info = describeProperty(propertyInfo, sigefProvided);
+  return info.nomeImovel === titleOf({}) ? { ...info, nomeImovel: '' } : info;
+}
+
+/** What lies beyond the project's sides. Corners of the tract that were corrected since have the same neighbours. */
+function describeTractSides(project: OpenProject, ring: readonly RingVertex[]): TractSide[] {
+  const { orderedVertices, confrontantes, parsedData } = project;
+  const { boundaries = [], prefilledInfo = {} } = parsedData ?? {};
+  const said = indexBoundaries(boundaries);
+  const sides = describeSides(orderedVertices, confrontantes, boundaries).map((side) => {
+    const { isLot, confrontante: label = '' } =
+      said.get(boundaryPairKey(side.fromPointId, side.toPointId) ?? '') ?? {};
+    if (!isLot || label !== side.confrontante) return side;
+    // A lot that is divided as a tract gets a "Lote 1" of its own: its neighbour is the one of the whole tract.
+    return { ...side, isLot: undefined, confrontante: titleOf(prefilledInfo, { label }) };
+  });
+  const isWhole = hasPerimeter(project) && isWholeLandOf(project, ring);
+  const known = isWhole ? carryBoundaries(projectOutline(project, ring), sides, projectRing(ring)) : sides;
+  const corners: readonly LatLon[] = isWhole ? ring : placePoints(project, orderedVertices);
+  return sidesOf(corners).map(([from, to], i) => ({ ...known[i], from, to }));
+}
+
 /** What the projects say of a tract that is divided on the map. */
 
 /** A project with the company that works on it. */
 type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
-
-/** Points as corners on the map. */
-const placePoints = ({ parsedData }: OpenProject, points: readonly SurveyPoint[]) => {
-  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
-  return points.map(({ e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
-};
-
-/** Whether the tract is the project's land, or a part of it. */
-const isLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
-  liesInLand(ring, placePoints(project, outlinePoints(project)));
-
-/** The project's perimeter on the plane of a ring on the map. */
-const projectOutline = (project: OpenProject, ring: readonly RingVertex[]) => {
-  const corners = placePoints(project, outlinePoints(project));
-  return projectRing(corners, zoneOfRing(ring)).map((place, i) => ({ ...place, id: corners[i]!.id }));
-};
-
-const isWholeLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
-  isSameGround(projectOutline(project, ring), projectRing(ring));
-
-/** Whether a ring on the map is the project's very outline. */
-const isOutlineOf = (project: OpenProject, ring: readonly RingVertex[]) =>
-  describeGround(projectOutline(project, ring)) === describeGround(projectRing(ring));
 
 /**
  * The project that a tract belongs to: the open one or, of the one that it was divided for and those that were saved
@@ -83,63 +121,25 @@ function isStoredFor(id: string, ring: readonly RingVertex[]): boolean {
   }
 }
 
-export const findTractProjectId = (state: AppState, ring: readonly RingVertex[]): string | undefined =>
-  findProjectOf(state, ring)?.project.meta?.id;
+/** Whether the tract is the project's land, or a part of it. */
+const isLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
+  liesInLand(ring, placePoints(project, outlinePoints(project)));
 
-/** The property's data for the title block of the division's plan, only if a project of this very tract has them. */
-export function findTractInfo(state: AppState, ring: readonly RingVertex[]): PropertyInfo | undefined {
-  const found = findProjectOf(state, ring);
-  return found && describeInfo(found.project);
-}
+/** Whether a ring on the map is the project's very outline. */
+const isOutlineOf = (project: OpenProject, ring: readonly RingVertex[]) =>
+  describeGround(projectOutline(project, ring)) === describeGround(projectRing(ring));
 
-/** A tract that nobody named is called by a name of the program's own. */
-function describeInfo({ propertyInfo, sigefProvided }: OpenProject): PropertyInfo {
-  const info = describeProperty(propertyInfo, sigefProvided);
-  return info.nomeImovel === titleOf({}) ? { ...info, nomeImovel: '' } : info;
-}
+const isWholeLandOf = (project: OpenProject, ring: readonly RingVertex[]) =>
+  isSameGround(projectOutline(project, ring), projectRing(ring));
 
-interface DescribedTract {
-  /** With what its project says of owner, place, technician, corners and neighbours. */
-  tract: Tract;
-  /** The one that works on that project; without a project the user's own. */
-  companyInfo: CompanyInfo;
-}
+/** The project's perimeter on the plane of a ring on the map. */
+const projectOutline = (project: OpenProject, ring: readonly RingVertex[]) => {
+  const corners = placePoints(project, outlinePoints(project));
+  return projectRing(corners, zoneOfRing(ring)).map((place, i) => ({ ...place, id: corners[i]!.id }));
+};
 
-export function describeTract(state: AppState, ring: readonly RingVertex[]): DescribedTract {
-  const found = findProjectOf(state, ring);
-  if (!found) {
-    const propertyInfo = addOwnSigner(state, emptyPropertyInfo);
-    return { tract: { ring, propertyInfo }, companyInfo: state.companyProfile };
-  }
-  const { project, companyInfo } = found;
-  const { parsedData, sigefProvided } = project;
-  const propertyInfo = describeInfo(project);
-  const tract: Tract = {
-    ring,
-    propertyInfo,
-    sigef: sigefProvided,
-    points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
-    sides: describeTractSides(project, ring),
-    // Also those of lots in the middle, which have none of the tract's codes.
-    preserveVertexNames: keepsVertexNames(project.orderedVertices, parsedData?.preserveVertexNames),
-  };
-  return { tract, companyInfo };
-}
-
-/** What lies beyond the project's sides. Corners of the tract that were corrected since have the same neighbours. */
-function describeTractSides(project: OpenProject, ring: readonly RingVertex[]): TractSide[] {
-  const { orderedVertices, confrontantes, parsedData } = project;
-  const { boundaries = [], prefilledInfo = {} } = parsedData ?? {};
-  const said = indexBoundaries(boundaries);
-  const sides = describeSides(orderedVertices, confrontantes, boundaries).map((side) => {
-    const { isLot, confrontante: label = '' } =
-      said.get(boundaryPairKey(side.fromPointId, side.toPointId) ?? '') ?? {};
-    if (!isLot || label !== side.confrontante) return side;
-    // A lot that is divided as a tract gets a "Lote 1" of its own: its neighbour is the one of the whole tract.
-    return { ...side, isLot: undefined, confrontante: titleOf(prefilledInfo, { label }) };
-  });
-  const isWhole = hasPerimeter(project) && isWholeLandOf(project, ring);
-  const known = isWhole ? carryBoundaries(projectOutline(project, ring), sides, projectRing(ring)) : sides;
-  const corners: readonly LatLon[] = isWhole ? ring : placePoints(project, orderedVertices);
-  return sidesOf(corners).map(([from, to], i) => ({ ...known[i], from, to }));
-}
+/** Points as corners on the map. */
+const placePoints = ({ parsedData }: OpenProject, points: readonly SurveyPoint[]) => {
+  const system = readCoordinateSystem(parsedData?.info.coordinateSystem);
+  return points.map(({ e, n, ...point }) => ({ ...point, ...surveyToLatLon({ e, n }, system) }));
+};

@@ -3,6 +3,8 @@ import type { ImportedBoundary, SurveyPoint } from '../core/records';
 import { carryConfrontantes } from '../core/survey/confrontantes';
 import type { OpenProject } from './openProject';
 
+/** What the user changes in the open project's perimeter, and in the points that it is chosen from. */
+
 /** Neighbour texts follow their sides when the perimeter changes; those of a side that returns come back with it. */
 export function changeVertexOrder(project: OpenProject, vertices: SurveyPoint[]): OpenProject {
   const { orderedVertices, confrontantes, parsedData } = project;
@@ -117,8 +119,6 @@ export function matchConfrontantesToRing(project: OpenProject): OpenProject {
   if (project.confrontantes.length === sides) return project;
   return { ...project, confrontantes: Array(sides).fill('') };
 }
-
-/** What the list of points changes in the open project; `perimeterChanges.ts` has the edits of the perimeter. */
 
 /**
  * Renamed points reach the perimeter as well; its other vertices keep the names they were given there. A point is taken

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decideOnStoreChange, decideSave } from './decideSave';
+import { decideOnChange, decideOnStoreChange, decideSave } from './decideSave';
 
 const known = { id: 'a', updatedAt: 5000 };
 
@@ -44,4 +44,17 @@ test.each([
   ['a refused project deleted', { isRefused: true, isDeleted: true, stored: undefined }, 'nothing'],
 ] as const)('a change of the store: %s', (_name, facts, decision) => {
   expect(decideOnStoreChange({ ...change, ...facts })).toBe(decision);
+});
+
+const typing = { isOpen: true, isAsStored: false, isEdited: true, isShown: true };
+
+test.each([
+  ['an edit on one of its screens', {}, 'save soon'],
+  ['another of its screens, which it reopens on', { isEdited: false }, 'save soon'],
+  ['an edit from elsewhere, as from the map', { isShown: false }, 'save now'],
+  ['leaving its screens', { isEdited: false, isShown: false }, 'save what waits'],
+  ['opening it', { isAsStored: true }, 'leave as is'],
+  ['closing it', { isOpen: false }, 'save nothing'],
+] as const)('%s', (_name, facts, decision) => {
+  expect(decideOnChange({ ...typing, ...facts })).toBe(decision);
 });
