@@ -72,7 +72,7 @@ export function lastFarmCheckAt(farms: readonly WatchedFarm[]): number | null {
 }
 
 /** The alerts about the signed-in user's farms. */
-const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
+export const alertsKey = () => userKey('velunor:watchlist:alerts:v1');
 
 export const maxStoredAlerts = 200;
 
@@ -86,7 +86,7 @@ export function loadFarmAlerts(): FarmAlert[] {
  * Of too many alerts the oldest go, but first of all reports of fires with a later one from the same farm: fifty farms
  * have as many a day, while a clearing counts for a month.
  */
-function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
+export function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
   const surplus = Math.max(0, alerts.length - maxStoredAlerts);
   const fires = alerts.filter(({ kind }) => kind === 'queimada');
   const latest = new Map(fires.map((alert) => [alert.farmId, alert]));

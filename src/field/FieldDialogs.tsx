@@ -28,7 +28,7 @@ export function FieldDialogs() {
 /**
  * Says that a browser stops recording when the screen goes off. Without knowing it the surveyor loses the boundary.
  */
-function BackgroundLocationDisclosure() {
+export function BackgroundLocationDisclosure() {
   const isNative = isNativeApp();
   return (
     <Dialog
@@ -63,7 +63,7 @@ function BackgroundLocationDisclosure() {
 }
 
 /** What keeps makers of phones from ending the recording. */
-function ProtectRecordingSheet() {
+export function ProtectRecordingSheet() {
   return (
     <Dialog
       title="🛡 Proteger a gravação neste aparelho"
@@ -100,7 +100,7 @@ function ProtectRecordingSheet() {
 }
 
 /** The files that a track can be taken away in. */
-function TrackExportSheet() {
+export function TrackExportSheet() {
   const points = useFieldState((field) => field.track.points.length);
   const marks = useFieldState((field) => field.marks.length);
   const photos = useFieldState((field) => field.photos.length);
@@ -144,7 +144,7 @@ function TrackExportSheet() {
   );
 }
 
-function DiscardTrackDialog() {
+export function DiscardTrackDialog() {
   const marks = useFieldState((field) => field.marks.length);
   const photos = useFieldState((field) => field.photos.length);
   const extras = [marks && countOf(marks, 'marco'), photos && countOf(photos, 'foto')]

@@ -116,7 +116,7 @@ export function toggleMyLocation(): void {
 }
 
 /** The last position that the receiver reported, however vague or old. */
-const latestFix = (): PositionFix | undefined => watch?.heard.latest;
+export const latestFix = (): PositionFix | undefined => watch?.heard.latest;
 
 function takeFix(own: Watch, fix: PositionFix): void {
   const { heard, isUsable, change, notice, follow } = hearFix(own.heard, fix, own.recorder !== undefined);
@@ -151,7 +151,7 @@ function takeError({ recorder }: Watch, error: PositionError): void {
 }
 
 /** An open map that goes along with the position. */
-interface FollowingMap {
+export interface FollowingMap {
   follow: (request: FollowRequest) => void;
   /** Opened for another place, it stays there until the surveyor asks where he stands. */
   isElsewhere: boolean;
@@ -159,11 +159,11 @@ interface FollowingMap {
 
 let openMap: FollowingMap | undefined;
 
-function setOpenMap(map: FollowingMap | undefined): void {
+export function setOpenMap(map: FollowingMap | undefined): void {
   openMap = map;
 }
 
-function leadMap(request: FollowRequest): void {
+export function leadMap(request: FollowRequest): void {
   if (!openMap?.isElsewhere) openMap?.follow(request);
 }
 

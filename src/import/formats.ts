@@ -184,7 +184,7 @@ export async function loadCadDrawingCached(
 
 // --- Picked files ---
 
-const readFileBytes = async (file: File) => new Uint8Array(await file.arrayBuffer());
+export const readFileBytes = async (file: File) => new Uint8Array(await file.arrayBuffer());
 
 /** The text of a picked file, whatever encoding its program wrote. */
 export async function readFileText(file: File): Promise<string> {

@@ -168,7 +168,7 @@ const noticeRenamed = (ownName: string, name: string, row: number): ImportIssue 
 // --- One point ---
 
 /** What a file says of all its points. */
-interface PointConventions {
+export interface PointConventions {
   /** Precisions hold for 95 of 100 measurements; surveys have root mean square errors. */
   arePrecisionsAt95?: boolean;
   areHeightsAboveSea?: boolean;
@@ -181,7 +181,7 @@ interface PointConventions {
 const rmsAt95 = { alongLine: 1.96, aroundPlace: 1.7308 };
 const asWritten = { alongLine: 1, aroundPlace: 1 };
 
-function buildSurveyPoint(
+export function buildSurveyPoint(
   row: RawPoint,
   { id, name, e, n, h }: PlaneVertex & { id: string; name: string; h: number },
   { arePrecisionsAt95, areHeightsAboveSea, areHeightsEllipsoidal, areSolutionsNmea }: PointConventions,

@@ -69,7 +69,7 @@ function noticeSkippedRows({ points, skipped }: ImportResult): ImportIssue[] {
   ];
 }
 
-const outsideBrazilMessage =
+export const outsideBrazilMessage =
   'Algumas coordenadas estão fora da faixa esperada para o Brasil. Verifique a zona UTM ou o sistema de coordenadas.';
 
 /** Warns once about coordinates that cannot be in Brazil and once about missing GNSS quality, in the points' order. */

@@ -8,7 +8,7 @@ export const isOnEarth = (lat: number, lon: number) =>
   Math.abs(lat) <= largestAngles.lat && Math.abs(lon) <= largestAngles.lon;
 
 /** Word processors set a real minus or a dash for the sign, some people a blank after it. */
-const withPlainSign = (text: string) => text.replace(/^\s*[-−–]\s*/, '-');
+export const withPlainSign = (text: string) => text.replace(/^\s*[-−–]\s*/, '-');
 
 /** Of the hemisphere, before or behind the angle, where it may be written out: "Oeste", "Sur". */
 export const findLetter = (text: string) =>
@@ -26,7 +26,11 @@ export function parseAngle(text: string, kind: 'lat' | 'lon'): number {
  * Signed degrees of written degrees, minutes and seconds; NaN when they make no latitude or longitude. The letter
  * of the hemisphere, English or Portuguese, counts before a sign.
  */
-function joinAngle(written: readonly string[], hemisphere: string | undefined, kind: 'lat' | 'lon'): number {
+export function joinAngle(
+  written: readonly string[],
+  hemisphere: string | undefined,
+  kind: 'lat' | 'lon',
+): number {
   const [degrees = Number.NaN, minutes, seconds] = written.map(parseLocaleNumber);
   const size = joinDms(Math.abs(degrees), minutes, seconds);
   if (!(size <= largestAngles[kind])) return Number.NaN;

@@ -47,7 +47,7 @@ export function useKeptDrawing(
 }
 
 /** What was being drawn when the program ended without being asked, if anything was. */
-type StoredDrawing =
+export type StoredDrawing =
   | { kind: 'read'; kept?: KeptDrawing }
   /** It stays for the next start. */
   | { kind: 'unreadable'; kept?: undefined };

@@ -86,7 +86,7 @@ const placelessText =
   'Nada deste DXF fica no mapa: confira se as coordenadas são UTM e se a zona é do Norte (N) ou do Sul (S).';
 
 /** What to look at of an imported drawing; none when nothing of it lies on the map. */
-function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
+export function listPlaces({ entities }: CadEditorDrawing): LatLon[] {
   return entities.flatMap(({ vertices }) => vertices).filter(({ lat }) => isUtmLatitude(lat));
 }
 
@@ -123,7 +123,7 @@ const readAside = createWorkClient<typeof dxfWorks>({
  * Reads a DXF file beside the page's own work and tells how much of it has arrived, from 0 to 1. Throws when it
  * can't be read in this zone.
  */
-async function readDxfFile(
+export async function readDxfFile(
   file: Blob,
   zone: string,
   onProgress: (share: number) => void,

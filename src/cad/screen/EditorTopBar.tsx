@@ -72,7 +72,7 @@ export function EditorTopBar({ surface, editor, panels, gps, isAlone, onClose }:
 }
 
 /** Length and area of what is being drawn. */
-function MeasureChip({ state }: { state: EditorState }) {
+export function MeasureChip({ state }: { state: EditorState }) {
   const closed = isDraftClosed(state);
   const lengthM = entityLengthM({ vertices: state.draft, closed });
   const areaM2 = closed ? computeRingArea(state.draft) : 0;

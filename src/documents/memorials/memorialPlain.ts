@@ -152,7 +152,7 @@ const totalsColumns = [
 ];
 
 /** In a box. */
-function drawTotals(pen: PaperPen, figures: readonly MemorialFact[]): void {
+export function drawTotals(pen: PaperPen, figures: readonly MemorialFact[]): void {
   pen.y += 2;
   pen.makeRoom(totalsRoom);
   pen.draw({ kind: 'rect', x: left, y: pen.y, width, height: totalsHeight, fill: '#eff6ff', stroke: blue });

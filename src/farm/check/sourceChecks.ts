@@ -12,7 +12,7 @@ import { loadFarmAlerts } from '../watchlist';
 import { riskPeriodMs } from './farmRisk';
 import type { MonitorSources } from './monitorSources';
 
-type FarmNews = Pick<
+export type FarmNews = Pick<
   FarmAlert,
   'kind' | 'severity' | 'titulo' | 'detalhe' | 'publicadoEm' | 'imagens' | 'local'
 >;
@@ -36,7 +36,7 @@ export interface SourceCheck {
 }
 
 /** Said behind news that are of the box around a farm. */
-const mayBeBeside = ' · pode estar num imóvel vizinho';
+export const mayBeBeside = ' · pode estar num imóvel vizinho';
 
 export const miningCheck: SourceCheck = {
   source: 'ANM/SIGMINE',

@@ -53,7 +53,7 @@ function TurnedArrow({ angle }: { angle: number }) {
 }
 
 /** The same direction, counted on from the last one: an arrow that passes north must not swing all the way back. */
-function useShortestTurn(angle: number): number {
+export function useShortestTurn(angle: number): number {
   const shown = useRef(angle);
   const turn = normalizeDegrees(angle - shown.current + 180) - 180;
   shown.current += turn;

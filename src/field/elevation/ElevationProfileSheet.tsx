@@ -108,7 +108,7 @@ interface ProfileChartProps {
 }
 
 /** The line of the ground with the corners that it passes. */
-function ProfileChart({ points, corners, stats, totalM }: ProfileChartProps) {
+export function ProfileChart({ points, corners, stats, totalM }: ProfileChartProps) {
   const xOf = ({ distM }: ProfileCorner) => findChartX(distM, totalM);
   const { line, area } = buildProfilePaths(points);
   return (

@@ -109,7 +109,7 @@ export function roundTenth(value: number): number {
 /** Heights are read, and kept for work without a network, from tiles of this zoom alone. */
 export const terrainZoom = 13;
 
-function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
+export function buildTerrainTileUrl(zoom: number, x: number, y: number): string {
   return serviceUrl('terrain', `/elevation-tiles-prod/terrarium/${zoom}/${x}/${y}.png`);
 }
 

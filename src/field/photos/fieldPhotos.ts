@@ -59,7 +59,7 @@ async function describeScarceRoom({ dataUrl }: TakenPhoto): Promise<string | und
 }
 
 /** Changes what the map shows of a photo. */
-function changePhoto(t: number, change: Partial<TrackPhoto>): void {
+export function changePhoto(t: number, change: Partial<TrackPhoto>): void {
   updateField({
     photos: fieldState().photos.map((photo) => (photo.t === t ? { ...photo, ...change } : photo)),
   });
@@ -80,7 +80,7 @@ async function placePhoto(t: number, isKept: boolean): Promise<string | undefine
 }
 
 /** Stores a change, and says on every screen if the device has no room for it. */
-async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
+export async function keepChange(what: string, t: number, change: Partial<TrackPhoto>): Promise<boolean> {
   return noteKept(what, await changeTrackPhoto(t, change));
 }
 

@@ -124,7 +124,7 @@ interface StakeoutDetailsProps {
 }
 
 /** The figures in full, to the tenth of a metre that a phone can use, and what they are good for. */
-function StakeoutDetails({ way, target, onStop }: StakeoutDetailsProps) {
+export function StakeoutDetails({ way, target, onStop }: StakeoutDetailsProps) {
   const { position, isLocating, metrics, headingDeg, hasArrived, bearingText, accuracyText } = way;
   const noPositionText = isLocating ? 'buscando sinal GPS…' : 'localização desativada';
   return (
@@ -185,7 +185,7 @@ function CopyPlaceButton({ text }: { text: string }) {
 }
 
 /** What the position tells of the way to the target. */
-interface WayToTarget {
+export interface WayToTarget {
   position?: LatLon;
   isLocating: boolean;
   headingDeg: number | null;
@@ -197,7 +197,7 @@ interface WayToTarget {
   accuracyText?: string;
 }
 
-function useWayToTarget(target: StakeoutTarget): WayToTarget {
+export function useWayToTarget(target: StakeoutTarget): WayToTarget {
   const position = useFieldState((field) => field.position);
   const accuracy = useFieldState((field) => field.accuracy);
   const isLocating = useFieldState((field) => field.isLocating);

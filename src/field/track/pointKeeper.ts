@@ -151,7 +151,7 @@ export function pointId({ seq, t, lat, lon }: TrackPoint): string {
 }
 
 /** The shortest step that counts. Less may be noise while the surveyor stands still. */
-function findLeastStepM(accuracy: number | null | undefined): number {
+export function findLeastStepM(accuracy: number | null | undefined): number {
   return Math.max(trackRecordThresholds.minimumStepM, 0.75 * (accuracy ?? 0));
 }
 

@@ -139,12 +139,12 @@ export function computeTrackLengthM(points: readonly TrackPoint[]): number {
   return lengthM;
 }
 
-function computeStepM(previous: TrackPoint | undefined, point: TrackPoint): number {
+export function computeStepM(previous: TrackPoint | undefined, point: TrackPoint): number {
   return !previous || startsSegment(previous, point) ? 0 : computeHaversineDistance(previous, point);
 }
 
 /** What the point adds to the time on the way, which a night between two days doesn't. */
-function findWalkedMs(previous: TrackPoint | undefined, point: TrackPoint): number {
+export function findWalkedMs(previous: TrackPoint | undefined, point: TrackPoint): number {
   if (!previous || startsSegment(previous, point)) return 0;
   return findSilenceMs(previous, point) > longestRestMs ? 0 : point.t - previous.t;
 }

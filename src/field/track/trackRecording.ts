@@ -134,7 +134,7 @@ interface FixRecorder {
 }
 
 /** Takes the positions of one recording into the track, without those that it has already. */
-function createFixRecorder(): FixRecorder {
+export function createFixRecorder(): FixRecorder {
   const keep = createPointKeeper();
   let hasBegun = false;
   /** The last one that a browser gave; the phone's recorder decides anew what it holds whenever it is read. */

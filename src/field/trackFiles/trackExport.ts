@@ -227,7 +227,7 @@ export function trackToCadDrawing(
   };
 }
 
-function buildTrackDxf(
+export function buildTrackDxf(
   points: readonly TrackPoint[],
   marks: readonly TrackMark[] = [],
   photos: readonly TrackPhoto[] = [],

@@ -135,7 +135,7 @@ function readBoundary(source: CadSource, onlyLot?: CadLot): ImportResult {
 
 // --- What the user has to know of a drawing as a whole ---
 
-const damageNotice: ImportIssue = {
+export const damageNotice: ImportIssue = {
   code: 'INCOMPLETE_FILE',
   message: 'O desenho tem partes danificadas que não puderam ser lidas. Confira se não falta nenhum vértice.',
 };
@@ -146,7 +146,7 @@ const sheetNotice: ImportIssue = {
     'O que está visível no desenho parece ser só a moldura da folha, e há camadas congeladas ou desligadas. Se a poligonal está numa delas, ligue a camada no CAD, salve o arquivo e importe de novo.',
 };
 
-function noticeUnit(otherUnit: MetricDrawing['otherUnit']): ImportIssue[] {
+export function noticeUnit(otherUnit: MetricDrawing['otherUnit']): ImportIssue[] {
   if (!otherUnit) return [];
   const { name, metres } = otherUnit.unit;
   const message = otherUnit.isConverted
@@ -162,7 +162,7 @@ const unseparatedLots: Record<CadLotSkipReason, string> = {
   no_faces: 'Não foi possível separar lotes fechados no desenho',
 };
 
-const noticeUnseparatedLots = (reason: CadLotSkipReason): ImportIssue => ({
+export const noticeUnseparatedLots = (reason: CadLotSkipReason): ImportIssue => ({
   code: 'CAD_PARCEL_RECONSTRUCTION_FAILED',
   message: `${unseparatedLots[reason]} — foi usada a poligonal principal. Confira o resultado.`,
 });

@@ -141,7 +141,7 @@ const isRound = (metres: number) => Math.abs(metres - Math.round(metres / gridSt
  * The lines of the UTM grid, at least two each way. They run due north at a round easting, or due east at a round
  * northing, as no side of a property does.
  */
-function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
+export function listGridLines(polylines: readonly CadPolyline[]): ReadonlySet<CadPolyline> {
   const [northward, eastward]: [CadPolyline[], CadPolyline[]] = [[], []];
   for (const line of polylines) {
     const [a, b] = line.vertices;

@@ -33,29 +33,29 @@ export function normalizeHeader(text: string): string {
     .replace(/^_|_$/g, '');
 }
 
-type HeadingTest = (heading: string) => boolean;
+export type HeadingTest = (heading: string) => boolean;
 
 /** Finds columns for more fields, given those that the rules before it found. */
-type ColumnRule = (headings: readonly string[], found: PointColumns) => PointColumns;
+export type ColumnRule = (headings: readonly string[], found: PointColumns) => PointColumns;
 
 /** Whether the name has the words, one after the other: a part of a word is none of them. */
-const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
+export const hasWords = (heading: string, words: string) => `_${heading}_`.includes(`_${words}_`);
 
 /** Everything here counts in metres. */
-const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
+export const inOtherUnit = /_(?:[cm]m|ft|usft|feet|pes)$/;
 
 /** Words for how exact something is. */
 export const accuracy =
   /(?:^|_)(?:sigma|prec|precis\w*|qualidade_(?:[12]d|[hv]\w*)|desv\w*|d_?p|sd|std|stdev|dev|erro|err|error|rmse?|emq|qlty|cq|accuracy|acur\w*|incert\w*|inc|95|[hv](?:rms|prec|sdv)|(?:rms|sigma)[ehnv])(?:_|$)/;
 
-const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
+export const isOfBase: HeadingTest = (heading) => /(?:^|_)base(?:_|$)/.test(heading);
 
 /** "Lado Norte (m)" and "Confrontante Leste" tell of a side of the land. */
 const ofSide =
   /(?:^|_)(?:lado|face|divisa|limite|confront\w*|vizinh\w*|dist\w*|comprimento|rumo|azimute?)(?:_|$)/;
 
 /** Neither how exact something is, nor in other units, nor of the base or a side. */
-const isOfPoint: HeadingTest = (heading) =>
+export const isOfPoint: HeadingTest = (heading) =>
   !accuracy.test(heading) && !inOtherUnit.test(heading) && !isOfBase(heading) && !ofSide.test(heading);
 
 // --- Names ---
@@ -89,7 +89,7 @@ const rankNameColumns = (headings: readonly string[]) =>
     .sort((a, b) => a.rank - b.rank)
     .map(({ column }) => column);
 
-const findName: ColumnRule = (headings) => {
+export const findName: ColumnRule = (headings) => {
   const [name] = rankNameColumns(headings);
   return name === undefined ? {} : { name };
 };
@@ -117,7 +117,7 @@ const ownKinds: readonly HeightKind[] = ['sea', 'plain', 'ground'];
 const geographicHeading = /^(?:b|l|lat|lon|latitude?|longitude?)$/;
 
 /** `h` is the height above sea level, if the list has one; the one above the ellipsoid is kept beside it. */
-const findHeights: ColumnRule = (headings, { name }) => {
+export const findHeights: ColumnRule = (headings, { name }) => {
   const heights = headings.map((heading, column) => {
     // Receivers write "N, E, Z, B, L, H": the last one belongs to the degrees.
     const isOfDegrees = heading === 'h' && geographicHeading.test(headings[column - 1] ?? '');
@@ -183,7 +183,7 @@ const precisionFields: [PointField, RegExp][] = [
 /** The horizontal one, or the height's. */
 const ofH = /(?:^|_)(?:h|rmsh|sigmah)(?:_|$)/;
 
-const findPrecisions: ColumnRule = (headings, coordinates) => {
+export const findPrecisions: ColumnRule = (headings, coordinates) => {
   const precisions = headings.flatMap((heading, column) => {
     if (!accuracy.test(heading) || inOtherUnit.test(heading) || isOfBase(heading)) return [];
     // "Este 95% Norte 95%": each belongs to the coordinate before it.

@@ -115,7 +115,7 @@ const columnsRequired: ImportIssue = {
 };
 
 /** A list of points as text whose columns are known. */
-interface PointList {
+export interface PointList {
   text: string;
   /** Without comments and blank lines. */
   lines: readonly string[];
@@ -123,7 +123,7 @@ interface PointList {
   layout: ListLayout;
 }
 
-function readPointList(list: PointList, options: ImportOptions): Omit<FileReading, 'detectedFormat'> {
+export function readPointList(list: PointList, options: ImportOptions): Omit<FileReading, 'detectedFormat'> {
   const { text, lines, splitLine } = list;
   const { header, columnMapping, angles, firstPoint } = list.layout;
   const columns = mappedColumns(columnMapping);
@@ -222,7 +222,7 @@ function noticePackedDegrees(rows: readonly RawPoint[]): ImportIssue[] {
 }
 
 /** SIGEF's spreadsheet saved as text, which has the sides and codes, too; nothing where no vertex can be read. */
-function readSigefTable(
+export function readSigefTable(
   rows: readonly string[][],
   fileName: string,
   options: ImportOptions,

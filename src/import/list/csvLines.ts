@@ -5,7 +5,7 @@
  * the patterns busy for minutes.
  */
 const longestLine = 5000;
-const cutLongLine = (line: string) => (line.length > longestLine ? line.slice(0, longestLine) : line);
+export const cutLongLine = (line: string) => (line.length > longestLine ? line.slice(0, longestLine) : line);
 
 /** How many lines at either end of a list may be a title or name its system. */
 export const remarkReach = 20;
@@ -79,7 +79,7 @@ export const isDitto = (line: string, quoteAt: number) =>
   /^\s*(?:$|[;|\t]|,(?!\d+"))/.test(line.slice(quoteAt + 1));
 
 /** Whether two numbers are those of a point: "-23,1;-44,8" or "512345 7456123". */
-const holdsCoordinates = (line: string) =>
+export const holdsCoordinates = (line: string) =>
   /\d[.,]\d.*[^\d.,][+-]?\d+[.,]\d|\d{4}.*\D\d{4}/.test(cutLongLine(line));
 
 // --- What stands between the columns ---

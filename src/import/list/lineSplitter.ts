@@ -126,7 +126,7 @@ function holdsMeasures(line: string): boolean {
 const splitAtGaps: Split = (line) => line.trim().split(/\s{2,}/);
 
 /** "Marco 1" is one name, "-23 00 11.438" one angle. */
-const splitWords: Split = (line) =>
+export const splitWords: Split = (line) =>
   line.trim().match(/^\p{L}+ \d{1,4}(?!\S)|-?\d{1,3} \d\d \d\d[.,]\d{2,}(?: [NSEWLO](?!\S))?|\S+/gu) ?? [];
 
 /** Behind name and coordinates, the first word that is no number begins a remark of any length. */

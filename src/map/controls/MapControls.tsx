@@ -91,7 +91,7 @@ function tellTrackHeight(panel: HTMLElement | null) {
 }
 
 /** The panel of the walked track: its recording, and what can be made of it. */
-function FieldStatus({ map: { field, network, surface, mode, area, division } }: { map: MapGroups }) {
+export function FieldStatus({ map: { field, network, surface, mode, area, division } }: { map: MapGroups }) {
   return (
     <TrackPanel
       isOffline={network.effectiveOffline}

@@ -76,7 +76,7 @@ export function useFieldTools({ surface, area, mode }: Groups, hasPlace: () => b
   };
 }
 
-interface SatelliteDownload {
+export interface SatelliteDownload {
   /** Undefined while nothing is downloaded. */
   percent?: number;
   /** Downloads the satellite pictures in view, or stops the download. */
@@ -84,7 +84,7 @@ interface SatelliteDownload {
 }
 
 /** Satellite pictures for work without a network. The download ends when the map is left. */
-function useSatelliteDownload(surface: Surface): SatelliteDownload {
+export function useSatelliteDownload(surface: Surface): SatelliteDownload {
   const [percent, setPercent] = useState<number>();
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
@@ -110,7 +110,7 @@ function useSatelliteDownload(surface: Surface): SatelliteDownload {
 }
 
 /** A map that would show nothing but the whole country opens on the track. `hasPlace`: it was opened to show a place. */
-function useTrackInView(
+export function useTrackInView(
   { surface, area }: Pick<BaseGroups, 'surface' | 'area'>,
   hasPlace: () => boolean,
 ): void {
@@ -127,7 +127,7 @@ function useTrackInView(
 }
 
 /** While the surveyor's position is looked for, the map goes along with it. */
-function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
+export function usePositionInView(surface: Surface, hasPlace: () => boolean): void {
   useEffect(() => {
     const { follow, stop } = createFollower(surface, () => measureFreeGround(surface.latest(), everyCover));
     const leave = followPosition({ follow, isElsewhere: hasPlace() });

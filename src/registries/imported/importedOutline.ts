@@ -82,7 +82,7 @@ const webMapCodes = [3857, 3785, 900913, 102100, 102113];
 const nowhere: LonLat = [Number.NaN, Number.NaN];
 
 /** In the metres of web maps Brazil lies west of zero; UTM and the polyconic projection count eastwards. */
-const locateUnnamedMetres: LocateMetres = (position) =>
+export const locateUnnamedMetres: LocateMetres = (position) =>
   position[0] > 0 ? nowhere : webMercatorToLonLat(position);
 
 function webMercatorToLonLat([x, y]: LonLat): LonLat {

@@ -114,7 +114,7 @@ interface PackageEstimateSummary {
 }
 
 /** What the user reads of an estimate before the download. */
-function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
+export function summarizePackageEstimate({ sources }: PackageEstimate): PackageEstimateSummary {
   const properties = sources.filter(({ baseId }) => isPropertyBase(baseId)).flatMap(({ layers }) => layers);
   const others = sources.filter(({ baseId }) => !isPropertyBase(baseId)).flatMap(({ layers }) => layers);
   return {

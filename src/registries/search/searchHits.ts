@@ -100,7 +100,7 @@ export async function findHits(
   return { hits, intent: hits.length > 0 ? 'name_search' : classifySearchIntent(text) };
 }
 
-function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
+export function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
   const byPlace = new Map<string, ParcelHit>();
   for (const hit of hits) {
     const place = [hit.version, hit.source, hit.chunkId, hit.featureIndex].join('/');
@@ -113,12 +113,16 @@ function dedupeHits(hits: readonly ParcelHit[]): ParcelHit[] {
  * Whether a code alone says which property is meant. Beside a name a short number may be a part of it ("Km 140"), and
  * many registrations share it.
  */
-function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
+export function isFoundByCode(byCode: readonly ParcelHit[], text: string): boolean {
   return byCode.some(({ key }) => !/^\d{3,8}$/.test(key)) || (byCode.length > 0 && isNumberSearch(text));
 }
 
 /** Those of the searched name, then those that share only its number; of these, without any namesake, all. */
-function rankByName(byName: readonly ParcelHit[], byNumber: readonly ParcelHit[], text: string): ParcelHit[] {
+export function rankByName(
+  byName: readonly ParcelHit[],
+  byNumber: readonly ParcelHit[],
+  text: string,
+): ParcelHit[] {
   const words = searchedTokens(text).filter((token) => !/\d/.test(token));
   const sharesWord = (hit: ParcelHit) => words.some((word) => matchesNameTokens([word], hitNameTokens(hit)));
   const searched = nameForms.map((write) => write(text));

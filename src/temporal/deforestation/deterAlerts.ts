@@ -9,9 +9,10 @@ import { leastClippedM2 } from './prodesPolygons';
 
 /** INPE's alerts of clearing and degradation on a property, which come months before the yearly map. */
 
-type DeterCategory = 'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
+export type DeterCategory =
+  'desmatamento' | 'degradacao' | 'queimada' | 'mineracao' | 'corte_seletivo' | 'outro';
 
-const deterCategoryLabels: Record<DeterCategory, string> = {
+export const deterCategoryLabels: Record<DeterCategory, string> = {
   desmatamento: 'Desmatamento (corte raso)',
   degradacao: 'Degradação florestal',
   queimada: 'Cicatriz de queimada',
@@ -72,7 +73,7 @@ export interface DeterSummary {
 }
 
 /** The report lists as many alerts, the latest ones. */
-const deterAlertListLimit = 14;
+export const deterAlertListLimit = 14;
 
 const deterPatterns: readonly [RegExp, DeterCategory][] = [
   [/MINERA/, 'mineracao'],

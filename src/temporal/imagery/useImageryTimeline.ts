@@ -152,7 +152,7 @@ const [fewTiles, moreTiles] = [4, 6];
 const narrowWindow = '(max-width: 640px)';
 
 /** Limits how many tiles are loaded at once, so that playing through the years doesn't flood the archive. */
-function useTileScheduler(): TaskLimiter {
+export function useTileScheduler(): TaskLimiter {
   const [scheduler] = useState(() => createTaskLimiter(limitFor(matchMedia(narrowWindow))));
   useEffect(() => {
     const width = matchMedia(narrowWindow);

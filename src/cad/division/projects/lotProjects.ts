@@ -79,7 +79,7 @@ function listChanges(subdivision: Subdivision): (ProjectChanges & { parentId: st
 }
 
 /** Lots that were sent one by one have no project of the whole tract: then only those that have one are renewed. */
-function renewLots(
+export function renewLots(
   { tract, companyInfo }: Subdivision,
   drafts: readonly LotDraft[],
   meta: { createdAt: number; parentId?: string },
@@ -122,13 +122,13 @@ export function renewLotProject(subdivision: Subdivision, draft: LotDraft): Save
 }
 
 /** What a division changes among the saved projects. */
-interface ProjectChanges {
+export interface ProjectChanges {
   toSave: readonly SavedProject[];
   toDelete: readonly SavedProject[];
 }
 
 /** Makes all of the changes, or none when the device has no room for them. */
-function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
+export function storeChanges({ toSave, toDelete }: ProjectChanges): boolean {
   const before = toSave.map(({ id }) => loadProject(id));
   const refused = toSave.findIndex((project) => !saveProject(project));
   if (refused < 0) {

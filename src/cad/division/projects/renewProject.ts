@@ -100,10 +100,16 @@ const renewTexts = <Texts extends object>(
 export const hasDividedOutline = ({ subdivision, snapshot }: SavedProject): boolean =>
   subdivision?.ground === describeGround(snapshot.orderedVertices);
 
-type Perimeter = Pick<ProjectSnapshot, 'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'>;
+export type Perimeter = Pick<
+  ProjectSnapshot,
+  'parsedData' | 'selectedIds' | 'orderedVertices' | 'confrontantes'
+>;
 
 /** The division's corners and neighbours, running and beginning as the user's perimeter does. */
-function renewPerimeter(kept: SavedProject, fresh: SavedProject): Perimeter & { corners: DividedCorner[] } {
+export function renewPerimeter(
+  kept: SavedProject,
+  fresh: SavedProject,
+): Perimeter & { corners: DividedCorner[] } {
   const { parsedData, orderedVertices, selectedIds } = kept.snapshot;
   const outline = fresh.snapshot.orderedVertices;
   if (orderedVertices.length < 3) return { ...kept.snapshot, corners: cornersOf(fresh) ?? [] };

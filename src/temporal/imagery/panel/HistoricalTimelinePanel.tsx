@@ -161,7 +161,7 @@ function ShownPicture({ release }: { release: WaybackRelease }) {
 /**
  * Gives the focus to a button when the panel opens, and back to what had it when it closes; Escape and "back" close it.
  */
-function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () => void): void {
+export function useDialogKeys(button: RefObject<HTMLButtonElement | null>, close: () => void): void {
   useBackGesture(close);
   useEffect(() => {
     const opener = document.activeElement;

@@ -55,7 +55,7 @@ export function buildDrawnVector({
 
 let drawnCount = 0;
 
-function newDrawnVectorId(): string {
+export function newDrawnVectorId(): string {
   drawnCount += 1;
   return `des-${Date.now().toString(36)}-${drawnCount.toString(36)}`;
 }

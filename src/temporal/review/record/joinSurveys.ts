@@ -135,7 +135,7 @@ function joinVectors(own: readonly TemporalVector[], added: readonly TemporalVec
 }
 
 /** The observations of both copies of a review, each with what was changed on either side. */
-function joinObservations({
+export function joinObservations({
   later,
   former,
   common = [],
@@ -211,7 +211,7 @@ const isSame = (one: unknown, other: unknown) =>
  * The record with what each copy has changed. Where both changed a field, or nobody knows, `choices` decides; without a
  * choice the later copy's value stays. Returns the later copy itself if the other has nothing new.
  */
-function joinFields<Fields extends object>(
+export function joinFields<Fields extends object>(
   { later, former, common }: Copies<Fields>,
   choices: Choices<Fields> = {},
 ): Fields {

@@ -25,7 +25,7 @@ export function canonicalGeometryKey(geometry: unknown): string | null {
   return texts.length === 0 || texts.includes(null) ? null : texts.sort().join('||');
 }
 
-function canonicalStoreRing(ring: unknown): string | null {
+export function canonicalStoreRing(ring: unknown): string | null {
   if (!Array.isArray(ring) || !ring.every(isFinitePosition)) return null;
   const places = ring
     .map((position) => position.slice(0, 2).map(canonicalCoordinateText).join(','))
@@ -51,7 +51,7 @@ export function temporalSurveyKey(geometry: FeatureGeometry | null | undefined):
 }
 
 /** The key of the first versions, which still depended on the corner at which a ring begins. */
-function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
+export function legacyTemporalSurveyKey(geometry: FeatureGeometry | null | undefined): string | null {
   let hash = 0;
   let count = 0;
   for (const position of polygonRings(geometry).flat()) {
@@ -98,7 +98,7 @@ export function vectorDedupKey({
 }
 
 /** To the centimetre, unlike the key of a whole property: neighbouring polygons can be small. */
-function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {
+export function canonicalRingKey(ring: readonly (readonly number[])[]): string | null {
   const places = ring
     .filter(isFinitePosition)
     .map((position) => `${position[0].toFixed(7)},${position[1].toFixed(7)}`);

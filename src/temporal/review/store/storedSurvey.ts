@@ -53,7 +53,7 @@ const changeCountRules: Record<keyof ChangeCount, Test> = {
   countedAt: optional(isText),
 };
 
-const isValidCampaign = fits<TemporalCampaign>({
+export const isValidCampaign = fits<TemporalCampaign>({
   id: isText,
   name: isText,
   method: isText,
@@ -62,7 +62,7 @@ const isValidCampaign = fits<TemporalCampaign>({
   createdAt: optional(isText),
 });
 
-const isValidTemporalScene = fits<TemporalScene>({
+export const isValidTemporalScene = fits<TemporalScene>({
   id: isFilledText,
   role: oneOf('anterior', 'posterior', 'referencia'),
   acquisitionDate: optional(isText),
@@ -87,7 +87,7 @@ const isValidTemporalScene = fits<TemporalScene>({
   attachmentSha256: optional((value) => typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)),
 });
 
-const isValidTemporalObservation = fits<TemporalObservation>({
+export const isValidTemporalObservation = fits<TemporalObservation>({
   id: isFilledText,
   year: isStorableYear,
   status: keyOf(observationStatusLabels),
@@ -99,7 +99,7 @@ const isValidTemporalObservation = fits<TemporalObservation>({
   reviewer: optional(isText),
 });
 
-function isValidStoredRing(ring: unknown): boolean {
+export function isValidStoredRing(ring: unknown): boolean {
   if (!Array.isArray(ring) || ring.length < 4) return false;
   const areSound = ring.every(
     (position) =>
@@ -119,7 +119,7 @@ function isValidStoredRing(ring: unknown): boolean {
 
 const isSamePlace = (one: LonLat, other: LonLat) => one[0] === other[0] && one[1] === other[1];
 
-const isValidTemporalVector = fits<TemporalVector>({
+export const isValidTemporalVector = fits<TemporalVector>({
   id: isFilledText,
   year: isStorableYear,
   classe: keyOf(temporalClassLabels),
