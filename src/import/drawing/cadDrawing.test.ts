@@ -438,7 +438,10 @@ describe('where the property may lie on a hidden layer', () => {
   const fetched = 'Vieram de camadas congeladas ou desligadas do desenho: a poligonal. Confira na prévia.';
   const unsure = expect.stringContaining('parece ser só a moldura da folha');
 
+  const local = { ...property, isHidden: true as const };
+
   test.each<[string, CadPolyline[], CadText[], number, unknown[]]>([
+    ['on a grid of its own a lot looks like a frame', [frame, local], [], 4, [unsure]],
     ['a frame and a title block are no land', [at(frame), at(titleBlock), hide(property)], [], 5, [fetched]],
     ['a road beside the frame neither', [at(frame), at(contour), hide(property)], [], 5, [fetched]],
     ['a frame is all that is known', [at(frame), hide(contour)], [], 4, [unsure]],

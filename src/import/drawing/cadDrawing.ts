@@ -35,7 +35,7 @@ import { buildCadPoints, type CadFormat, type CadSource, noticeHiddenLayers } fr
 import { type CadDrawing, type CadLot, partByLayer } from './cadRecords';
 import { type CornerNames, findCornerNames, listNameTexts } from './cornerNames';
 import type { CadLotSkipReason } from './lineNetwork';
-import { isSameArea } from './outlines';
+import { isSameArea, isUprightRing } from './outlines';
 
 /** The points of one boundary, or the lots to choose from. Throws an ImportParseError when there is neither. */
 export function convertCadDrawing(
@@ -74,8 +74,12 @@ function findPropertyLayers(shown: CadDrawing, hidden: CadDrawing): 'shown' | 'h
   // A lot may run along the sheet, too: its corners have names.
   const areNamed = () =>
     isAtLeastHalf(findCornerNames(vertices, shown).names.filter(Boolean).length, vertices.length);
-  if ((isDrawn && (!isOfSheet(vertices) || areNamed())) || closesLand(shown)) return 'shown';
-  return isDrawn && !closesLand(hidden) ? 'unsure' : 'hidden';
+  if ((isDrawn && (!isUprightRing(vertices) || areNamed())) || closesLand(shown)) return 'shown';
+  if (!isDrawn) return 'hidden';
+  // On a grid of its own a lot mostly runs along the sheet.
+  const [isSheet, hidesLand] = [isOfSheet(vertices), closesLand(hidden)];
+  if (isSheet && hidesLand) return 'hidden';
+  return isSheet || hidesLand ? 'unsure' : 'shown';
 }
 
 const hasLostCorners = ({ polylines }: CadDrawing) =>

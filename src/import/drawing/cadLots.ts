@@ -195,7 +195,7 @@ function keepMarkedPlaces(
 export function closesLand(drawing: CadDrawing): boolean {
   const box = findBox(drawing.polylines.flatMap(({ vertices }) => vertices));
   const isLand = (area: number) => isLotSized(area, (box.maxX - box.minX) * (box.maxY - box.minY));
-  const polylines = drawing.polylines.filter(({ vertices }) => !isOfSheet(vertices));
+  const polylines = drawing.polylines.filter(({ vertices }) => !isUprightRing(vertices));
   const [largest] = listClosedOutlines(polylines);
   if (largest && isLand(largest.area)) return true;
   const { parcels } = rebuildLots({ ...drawing, polylines });
