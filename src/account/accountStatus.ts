@@ -1,4 +1,4 @@
-import { getBackend } from '../platform/backend/backend';
+import { callProcedure } from '../platform/backend/askBackend';
 
 export interface AccountStatus {
   blocked: boolean;
@@ -19,22 +19,4 @@ export async function fetchIsAdmin(): Promise<boolean | null> {
   const answer = await callProcedure('is_admin');
   // Only `true` itself counts, not a record that contains it.
   return answer && !answer.error ? answer.data === true : null;
-}
-
-interface Answer {
-  data: unknown;
-  error: { code?: string } | null;
-}
-
-/** The procedure's answer; null without a backend. A call that throws reads as an error. */
-export async function callProcedure(
-  procedure: string,
-  args?: Record<string, unknown>,
-): Promise<Answer | null> {
-  try {
-    const backend = await getBackend();
-    return backend ? await backend.rpc(procedure, args) : null;
-  } catch {
-    return { data: null, error: {} };
-  }
 }

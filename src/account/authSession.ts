@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js';
+import { readBackendUser } from '../platform/backend/askBackend';
 import { getBackend, onBackendLoaded } from '../platform/backend/backend';
-import { readBackendUser } from '../platform/backend/backendUser';
 import { hasStoredAuthToken, removeStoredSession } from '../platform/backend/storedSession';
 import { isOnline } from '../platform/network/connectivity';
 

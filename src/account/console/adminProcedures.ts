@@ -1,4 +1,4 @@
-import { callProcedure } from '../accountStatus';
+import { callProcedure } from '../../platform/backend/askBackend';
 
 /** A refusal names its reason, if the backend gives one. */
 export type AdminActionResult = { ok: true } | { ok: false; reason?: string };

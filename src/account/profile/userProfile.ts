@@ -1,5 +1,5 @@
 import type { User } from '@supabase/supabase-js';
-import { readBackendUser } from '../../platform/backend/backendUser';
+import { readBackendUser } from '../../platform/backend/askBackend';
 
 /** What users say about themselves. */
 export interface UserProfile {

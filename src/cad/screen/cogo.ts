@@ -5,7 +5,7 @@ import type { LatLon } from '../../core/records';
 import { locateVertex } from '../../core/survey/manualSurvey';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { readTypedVertex } from '../../core/survey/typedVertices';
-import { isUtmLatitude, isUtmZoneLabel } from '../../core/systems/utmZones';
+import { isOnEarth, isUtmLatitude, isUtmZoneLabel } from '../../core/systems/utmZones';
 import { parseTypedNumber } from '../../core/typedNumber';
 
 export type CogoMode = 'polar' | 'geographic' | 'utm';
@@ -73,8 +73,7 @@ export function readCogoEntry(
   if (mode === 'geographic') {
     const lat = parseCoordinate(first, latitudeLetters);
     const lon = parseCoordinate(second, longitudeLetters);
-    const isPlace = Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-    return isPlace ? { lat, lon, source: 'typed' } : 'Latitude/longitude inválidas.';
+    return isOnEarth({ lat, lon }) ? { lat, lon, source: 'typed' } : 'Latitude/longitude inválidas.';
   }
   const vertex = readTypedVertex(first, second);
   if (typeof vertex !== 'object') return 'E/N inválidos.';

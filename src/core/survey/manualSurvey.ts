@@ -1,7 +1,7 @@
 import type { LatLon, ParsedData, PlaneVertex, SurveyPoint, VertexSource } from '../records';
 import { nameUtmSystem, parseCoordinateSystem } from '../systems/systemText';
 import { utmToLatLon } from '../systems/utmCoordinates';
-import { type Hemisphere, isUtmZone } from '../systems/utmZones';
+import { type Hemisphere, isOnEarth, isUtmZone } from '../systems/utmZones';
 
 /** A typed, pasted or captured perimeter vertex in UTM metres. */
 export interface ManualVertex {
@@ -34,9 +34,8 @@ export function parseZoneNumber(text: string): number | undefined {
 
 /** Where the coordinates lie on the globe, or undefined when the zone has no such place. */
 export function locateVertex({ e, n }: PlaneVertex, zoneLabel: string): LatLon | undefined {
-  if (!Number.isFinite(e) || !Number.isFinite(n)) return undefined;
-  const { lat, lon } = utmToLatLon(e, n, zoneLabel);
-  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 ? { lat, lon } : undefined;
+  const place = utmToLatLon(e, n, zoneLabel);
+  return isOnEarth(place) ? place : undefined;
 }
 
 export function formatUtmCoordinateSystem(zone: number, hemisphere: Hemisphere): string {

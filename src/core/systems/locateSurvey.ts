@@ -1,6 +1,6 @@
 import type { LatLon, PlaneVertex } from '../records';
 import { type SurveySystem, surveyToLatLon } from './coordinateSystem';
-import { isEasting, isUtmLatitude } from './utmZones';
+import { isEasting, isOnEarth, isUtmLatitude } from './utmZones';
 
 interface SurveyPlaces {
   /** One a point. */
@@ -16,10 +16,8 @@ interface SurveyPlaces {
 export function locateSurvey(points: readonly PlaneVertex[], system: SurveySystem): SurveyPlaces | undefined {
   if (points.length === 0) return undefined;
   const asDegrees = points.map(({ e, n }) => ({ lat: n, lon: e }));
-  if (system.projection !== 'UTM' && asDegrees.every(isPlace)) return { places: asDegrees };
+  if (system.projection !== 'UTM' && asDegrees.every(isOnEarth)) return { places: asDegrees };
   const places = points.map((point) => surveyToLatLon(point, system));
   const isInZone = points.some(({ e }, i) => isEasting(e) && isUtmLatitude(places[i]!.lat));
-  return isInZone && places.every(isPlace) ? { places, zone: system.zone } : undefined;
+  return isInZone && places.every(isOnEarth) ? { places, zone: system.zone } : undefined;
 }
-
-const isPlace = ({ lat, lon }: LatLon) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180;

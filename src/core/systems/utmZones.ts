@@ -1,3 +1,5 @@
+import type { LatLon } from '../records';
+
 /** Taken where nobody names a zone. */
 export const defaultZone = '22S';
 
@@ -34,6 +36,12 @@ export const largestNorthing = 11_000_000;
 export const southernNorthing = 1_000_000;
 /** UTM covers the earth between these parallels: a place beyond them was read in the wrong zone, or lacks a digit. */
 export const isUtmLatitude = (lat: number) => lat >= -80 && lat <= 84;
+
+/** Also false for coordinates that are not a number. */
+export function isOnEarth({ lat, lon }: LatLon): boolean {
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
+}
+
 /** Metres. No property is so large: a farther place lacks a digit, or is another measure. */
 export const largestSurveyM = 100_000;
 /** The same in degrees. */

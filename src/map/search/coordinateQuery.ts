@@ -1,5 +1,6 @@
 import { joinDms } from '../../core/format/formatAngle';
 import type { LatLon } from '../../core/records';
+import { isOnEarth } from '../../core/systems/utmZones';
 import { locateUtmEntry, parseUtmPair } from '../../field/stakeout/utmEntry';
 
 const coordinateZoom = 17;
@@ -42,11 +43,6 @@ const coordinateForms: readonly RegExp[] = [
 const isOfLatitude = (letter: string) => 'ns'.includes(letter);
 
 const isNearBrazil = ({ lat, lon }: LatLon) => lat > -35 && lat < 7 && lon > -75 && lon < -28;
-
-/** Also false for coordinates that are not a number. */
-export function isOnEarth({ lat, lon }: LatLon): boolean {
-  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180;
-}
 
 /** The position that a text names, in degrees or in UTM, with a zoom to show it at. */
 export function parseCoordinateQuery(text: string): (LatLon & { zoom: number }) | undefined {

@@ -1,8 +1,8 @@
 import { isRecord } from '../../core/checks';
 import type { LatLon } from '../../core/records';
+import { isOnEarth } from '../../core/systems/utmZones';
 import { limitTime } from '../../platform/network/limitTime';
 import { serviceUrl } from '../../platform/settings';
-import { isOnEarth } from './coordinateQuery';
 
 export interface PlaceSearchResult extends LatLon {
   label: string;

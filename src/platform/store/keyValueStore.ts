@@ -1,16 +1,12 @@
 import { noteWrite } from './journal';
-import { isFullStore, writeInPlaceOfAnswers } from './smallStore';
+import { isFullStore, readNote, writeInPlaceOfAnswers } from './smallStore';
 
 /**
  * The device's small-record store. Nothing here throws: an unreadable store reads as empty and a refused
  * write answers false with what was stored before left as it was. What it took outlives a flat battery.
  */
 export function readText(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
+  return readNote(key);
 }
 
 /** False when the device refuses the program its store altogether. */

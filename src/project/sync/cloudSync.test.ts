@@ -128,9 +128,10 @@ class Cloud {
 
 let cloud: Cloud;
 let hasBackend = true;
-vi.mock('../../platform/backend/backend', () => ({
+vi.mock(import('../../platform/backend/backend'), async (original) => ({
+  ...(await original()),
   hasBackend: () => hasBackend,
-  getBackend: async () => cloud.client,
+  getBackend: async () => cloud.client as never,
 }));
 
 /** A device of Ana's: its own store and its own run of the program. */

@@ -1,5 +1,5 @@
+import { readBackendUser } from '../../platform/backend/askBackend';
 import { hasBackend } from '../../platform/backend/backend';
-import { readBackendUser } from '../../platform/backend/backendUser';
 import { isOnline } from '../../platform/network/connectivity';
 import { readText, writeText } from '../../platform/store/keyValueStore';
 import { getUserScope, setUserScope } from '../../platform/store/userScope';

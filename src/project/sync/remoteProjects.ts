@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/checks';
 import { cutText } from '../../core/texts';
-import { getBackend } from '../../platform/backend/backend';
+import { callProcedure } from '../../platform/backend/askBackend';
 import { companyImageFields } from '../companyImages';
 import { repairProject } from '../repairProject';
 import {
@@ -78,8 +78,7 @@ let takesKnownRevisions = true;
 export async function listRemoteProjects(
   knownRevisions: Record<string, number> = {},
 ): Promise<RemoteAnswer<RemoteProject[]>> {
-  const list = (args?: Record<string, unknown>) =>
-    callProcedure('list_user_projects_rpc', args, listingFailure);
+  const list = (args?: Record<string, unknown>) => ask('list_user_projects_rpc', args, listingFailure);
   let answer = await list(takesKnownRevisions ? { p_known_revisions: knownRevisions } : undefined);
   if (takesKnownRevisions && !answer.ok && answer.code === unknownProcedure) {
     takesKnownRevisions = false;
@@ -105,7 +104,7 @@ export async function upsertRemoteProject(
     p_expected_revision: expectedRevision ?? null,
   };
   const failure = 'Não foi possível salvar o projeto na nuvem.';
-  return readMutation(await callProcedure('upsert_user_project_rpc', change, failure), project.id);
+  return readMutation(await ask('upsert_user_project_rpc', change, failure), project.id);
 }
 
 /** None for a project whose survey, read only now, is damaged: the others go on to the cloud. */
@@ -132,22 +131,18 @@ export async function deleteRemoteProject(
 ): Promise<MutationAnswer> {
   const change = { p_client_project_id: projectId, p_expected_revision: expectedRevision ?? null };
   const failure = 'Não foi possível excluir o projeto da nuvem.';
-  return readMutation(await callProcedure('delete_user_project_rpc', change, failure), projectId);
+  return readMutation(await ask('delete_user_project_rpc', change, failure), projectId);
 }
 
-async function callProcedure(
-  name: string,
+async function ask(
+  procedure: string,
   args: Record<string, unknown> | undefined,
   failureMessage: string,
 ): Promise<RemoteAnswer<unknown>> {
-  try {
-    const backend = await getBackend();
-    if (!backend) return fail(noBackend);
-    const { data, error } = await backend.rpc(name, args);
-    return error ? fail(failureMessage, error.code) : { ok: true, data };
-  } catch {
-    return fail(failureMessage);
-  }
+  const answer = await callProcedure(procedure, args);
+  if (!answer) return fail(noBackend);
+  const { data, error } = answer;
+  return error ? fail(failureMessage, error.code) : { ok: true, data };
 }
 
 function readMutation(answer: RemoteAnswer<unknown>, projectId: string): MutationAnswer {

@@ -28,3 +28,21 @@ async function askForUser(): Promise<User | null> {
   if (answer?.error && !isRefused) throw answer.error;
   return answer?.data.user ?? null;
 }
+
+interface ProcedureAnswer {
+  data: unknown;
+  error: { code?: string } | null;
+}
+
+/** The procedure's answer; null without a backend. A call that throws reads as an error. */
+export async function callProcedure(
+  procedure: string,
+  args?: Record<string, unknown>,
+): Promise<ProcedureAnswer | null> {
+  try {
+    const backend = await getBackend();
+    return backend ? await backend.rpc(procedure, args) : null;
+  } catch {
+    return { data: null, error: {} };
+  }
+}

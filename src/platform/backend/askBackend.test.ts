@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { readBackendUser } from './backendUser';
+import { readBackendUser } from './askBackend';
 
 const backend = vi.hoisted(() => ({ user: 'ana', getUser: vi.fn() }));
 vi.mock('./backend', () => ({ getBackend: async () => ({ auth: backend }) }));
