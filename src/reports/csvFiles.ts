@@ -23,13 +23,6 @@ interface CsvColumn<Row> {
   write: (row: Row) => string;
 }
 
-function writeTable<Row>(columns: readonly CsvColumn<Row>[], rows: readonly Row[]): string[] {
-  return [
-    columns.map(({ title }) => title).join(';'),
-    ...rows.map((row) => columns.map(({ write }) => write(row)).join(';')),
-  ];
-}
-
 interface PerimeterRow {
   number: number;
   vertex: SurveyPoint;
@@ -61,6 +54,13 @@ export function buildPerimeterCsv(polygon: MemorialModel, coordinateSystem: stri
     `Perímetro (m);${csvNumber(perimeter, 2)}`,
   ];
   return byteOrderMark + lines.join('\n');
+}
+
+function writeTable<Row>(columns: readonly CsvColumn<Row>[], rows: readonly Row[]): string[] {
+  return [
+    columns.map(({ title }) => title).join(';'),
+    ...rows.map((row) => columns.map(({ write }) => write(row)).join(';')),
+  ];
 }
 
 const pointColumns: readonly CsvColumn<SurveyPoint>[] = [

@@ -14,8 +14,7 @@ import { summarizeGnssQuality } from '../quality/gnss/gnssQuality';
 
 export { dropBlanks };
 
-/** Surveys as reports receive them, and reports as their reader sees them. */
-
+/** A survey as reports receive it. */
 export interface TestReportFacts {
   polygon?: MemorialModel;
   info?: PropertyInfo;

@@ -1,17 +1,15 @@
 import { useState } from 'react';
-import { formatDecimal } from '../../core/format/format';
-import { computeSideDistance } from '../../core/geometry/ringGeometry';
-import type { ParsedData, SurveyPoint } from '../../core/records';
+import type { ParsedData } from '../../core/records';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/fields/CoordinateSystemFields';
-import { dropLastPoint, findClosingRepeat } from '../closingPoint';
+import { dropLastPoint } from '../closingPoint';
 import { findImportFormat, importFormats } from '../formats';
 import { exchangeAxes } from '../normalize';
 import type { ImportFormat, ImportResult } from '../results';
-import { AxisOrderCard } from './AxisOrderCard';
 import { ImportFrame } from './ImportFrame';
 import styles from './import.module.css';
+import { AxisOrderCard, ClosingPointCard } from './PointQuestions';
 import { PointTable } from './PointTable';
 import { SystemCard, useSystemChoice } from './SystemCard';
 import { isLocalSurvey } from './systemQuestion';
@@ -122,30 +120,6 @@ function Summary({ result, coordinateSystem }: { result: ImportResult; coordinat
           </div>
         ))}
       </dl>
-    </Card>
-  );
-}
-
-interface ClosingPointCardProps {
-  points: readonly SurveyPoint[];
-  isDropped: boolean;
-  onChange: (isDropped: boolean) => void;
-}
-
-export function ClosingPointCard({ points, isDropped, onChange }: ClosingPointCardProps) {
-  const [first, last] = [points[0], findClosingRepeat(points)];
-  if (!first || !last) return null;
-  const distanceM = computeSideDistance(first, last);
-  return (
-    <Card title="O último ponto repete o primeiro">
-      <p>
-        {isDropped
-          ? `✓ ${last.name} fica de fora.`
-          : `${last.name} está ${distanceM < 0.001 ? 'no lugar' : `a ${formatDecimal(distanceM, 3)} m`} de ${first.name}. O perímetro já fecha no primeiro vértice: com os dois, sobra um lado sem comprimento.`}
-      </p>
-      <Button block variant={isDropped ? 'quiet' : 'secondary'} onClick={() => onChange(!isDropped)}>
-        {isDropped ? `Manter ${last.name}` : `Deixar ${last.name} de fora`}
-      </Button>
     </Card>
   );
 }

@@ -1,12 +1,13 @@
 import { useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { countOf } from '../../core/format/format';
 import type { ParsedData } from '../../core/records';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/fields/CoordinateSystemFields';
 import { focusHeading } from '../../ui/focusHeading';
 import type { CadParcelOption, ImportResult } from '../results';
-import { ChoiceList, findPartQuestion } from './ChoiceList';
+import { ChoiceList, type ChoiceOption } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';
 import { FilePicker } from './FilePicker';
 import { ImportFrame } from './ImportFrame';
@@ -141,4 +142,46 @@ export function ImportScreen({
       onBack={onBack}
     />
   );
+}
+
+interface PartQuestion {
+  choice: 'odsSheet' | 'pdfParcel';
+  subtitle: string;
+  title: string;
+  text: string;
+  busyLabel: string;
+  options: ChoiceOption[];
+}
+
+/** Which part of a file the user wants, if it has several perimeters. */
+export function findPartQuestion(result: ImportResult): PartQuestion | undefined {
+  if (result.needsOdsSheetSelection) {
+    return {
+      choice: 'odsSheet',
+      subtitle: 'Escolha o perímetro que será importado',
+      title: 'A planilha possui mais de um perímetro preenchido',
+      text: 'Cada perímetro será aberto como um projeto separado. Selecione qual deseja usar agora.',
+      busyLabel: 'Lendo perímetro…',
+      options: result.odsSheetOptions.map(({ name, pointCount, layout }) => ({
+        value: name,
+        name,
+        detail: `${countOf(pointCount, 'vértice')} · ${layout === 'sigef' ? 'Modelo SIGEF' : 'Planilha de pontos'}`,
+      })),
+    };
+  }
+  if (result.needsPdfParcelSelection) {
+    return {
+      choice: 'pdfParcel',
+      subtitle: 'Escolha a parcela que será importada',
+      title: 'O PDF SIGEF possui mais de uma parcela',
+      text: 'Cada parcela será aberta como um projeto separado. Selecione qual deseja usar agora.',
+      busyLabel: 'Lendo parcela…',
+      options: result.pdfParcelOptions.map(({ id, name, pointCount }) => ({
+        value: id,
+        name,
+        detail: `${countOf(pointCount, 'vértice')} · Memorial SIGEF`,
+      })),
+    };
+  }
+  return undefined;
 }

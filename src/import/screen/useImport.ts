@@ -131,8 +131,7 @@ export function useImport(before?: { result: ImportResult; file?: File }) {
   };
 }
 
-/** What the usage log is told of imports. */
-
+/** What the usage log is told where an import asks for a choice. */
 const choiceEvents = [
   ['needsOdsSheetSelection', 'import_needs_ods_sheet', 'Importação pede perímetro ODS'],
   ['needsCadParcelSelection', 'import_needs_cad_parcel', 'Importação pede lote do desenho CAD'],

@@ -23,13 +23,6 @@ const allLabels = Object.values(identificationLabels);
 const isLabel = (text: string) =>
   /:\s*$/.test(text) || allLabels.some((label) => label.test(normalizeOdsLabel(text)));
 
-/** "Cuiabá-MT; Várzea Grande" names its first municipality and, when written so, the state. */
-function splitMunicipality(text: string): Pick<PropertyInfo, 'municipio' | 'uf'> {
-  const first = text.replace(/[;,\n].*/s, '').trim();
-  const [, municipio = first, uf = ''] = /^(.*)-([a-z]{2})$/is.exec(first) ?? [];
-  return { municipio: municipio.trim(), uf: uf.toUpperCase() };
-}
-
 export interface SheetIdentification {
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef: Partial<SigefData>;
@@ -60,6 +53,13 @@ function readField(sheet: OdsSheet, field: IdentificationField): string {
   // In the official template a blank cell is a blank field, whatever stands around it.
   if (isOfficialTemplate(sheet)) return fixedCell;
   return findIdentificationValue(sheet, identificationLabels[field]) || (isLabel(fixedCell) ? '' : fixedCell);
+}
+
+/** "Cuiabá-MT; Várzea Grande" names its first municipality and, when written so, the state. */
+function splitMunicipality(text: string): Pick<PropertyInfo, 'municipio' | 'uf'> {
+  const first = text.replace(/[;,\n].*/s, '').trim();
+  const [, municipio = first, uf = ''] = /^(.*)-([a-z]{2})$/is.exec(first) ?? [];
+  return { municipio: municipio.trim(), uf: uf.toUpperCase() };
 }
 
 function readCell(sheet: OdsSheet, { row, column }: SheetCell): string {

@@ -27,8 +27,6 @@ export function measureArea(vertices: readonly RingVertex[]): AreaSize {
   };
 }
 
-/** What the map says of the drawn area. */
-
 /** On the button that makes a project of it. */
 export function describeSize({ areaM2, perimeterM, positions }: AreaSize): string {
   const area = areaM2 === undefined ? 'Área inválida' : formatArea(areaM2);

@@ -2,7 +2,7 @@ import type { LonLatBox } from '../../core/records';
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TestWeb } from './datasets.testkit';
-import { readAreaAttribute } from './staticDatasets';
+import { readAreaAttribute } from './registryFeature';
 
 const layerId = 'car-area-imovel';
 const view: LonLatBox = [-47.1, -13.1, -47, -13];

@@ -145,8 +145,7 @@ function describeFailure(error: unknown, signal?: AbortSignal): string {
   return isTimeout(error) ? 'Servidor não respondeu a tempo.' : 'Falha na consulta ao servidor.';
 }
 
-/** How a map service is asked for the attributes under a point, and how its answers are read. */
-
+/** The point on the map whose attributes a service is asked for. */
 export interface LookupPoint extends LatLon {
   /** The map's whole zoom level. */
   zoom: number;

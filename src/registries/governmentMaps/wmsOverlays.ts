@@ -100,8 +100,7 @@ export function listLayerAttributions({
   ];
 }
 
-/** What is known of a government map's service, and how the list of layers shows it. */
-
+/** What is known of a government map's service. */
 export type WmsStatusCode =
   | 'idle'
   | 'testing'

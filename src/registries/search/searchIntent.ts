@@ -26,6 +26,16 @@ const uuidPattern = /[0-9a-f]{8,9}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{
 /** A CAR code: state, municipality and a 32-character identifier. */
 const isCarCode = (code: string) => /^[A-Z]{2}\d{7}[A-Z0-9]{32}$/.test(code);
 
+/** The code that the text is, or every one that a longer text may hold. */
+export function listTextCodes(text: string): string[] {
+  const intent = classifySearchIntent(text);
+  // Parts of one code are no codes of their own: many registrations share the digits inside a parcel's.
+  if (intent === 'sigef_parcela') return [compactCode(uuidPattern.exec(text)?.[0] ?? text)];
+  if (intent !== 'name_search' && intent !== 'unknown') return [compactCode(text)];
+  const codes = [...findCodesInText(text), compactCode(text)];
+  return [...new Set(codes)].filter(Boolean);
+}
+
 /** The codes that stand in a longer text, of properties in the CAR and of certified parcels. */
 function findCodesInText(text: string): string[] {
   const carCode = /[A-Z]{2}-?\d{7}-?[A-Z0-9]{32}/.exec(removeAccents(text).toUpperCase())?.[0];
@@ -40,16 +50,6 @@ function findCodesInText(text: string): string[] {
     /\b\d{3,8}\b/.exec(rest)?.[0],
   ];
   return codes.flatMap((code) => (code ? compactCode(code) : []));
-}
-
-/** The code that the text is, or every one that a longer text may hold. */
-export function listTextCodes(text: string): string[] {
-  const intent = classifySearchIntent(text);
-  // Parts of one code are no codes of their own: many registrations share the digits inside a parcel's.
-  if (intent === 'sigef_parcela') return [compactCode(uuidPattern.exec(text)?.[0] ?? text)];
-  if (intent !== 'name_search' && intent !== 'unknown') return [compactCode(text)];
-  const codes = [...findCodesInText(text), compactCode(text)];
-  return [...new Set(codes)].filter(Boolean);
 }
 
 /** By how the text looks without its punctuation; the first that fits says what it is. */

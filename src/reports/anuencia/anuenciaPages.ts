@@ -8,9 +8,9 @@ import { buildBackground, buildPageFooter, buildRunningHeader } from '../../prin
 import { tintWithWhite } from '../../print/planThemes';
 import { type AnuenciaColors, anuenciaPage } from './anuenciaLook';
 
-const { margin: marginX, contentWidth } = anuenciaPage;
-
 /** What stands on every page of the consent form, and its cover. */
+
+const { margin: marginX, contentWidth } = anuenciaPage;
 
 export function buildPageBands(letterhead: string | undefined, { primary, accent }: AnuenciaColors): Content {
   const headHeight = 52;

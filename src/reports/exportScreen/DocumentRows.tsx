@@ -129,21 +129,6 @@ const pieces: readonly ExportRow[] = [
   },
 ];
 
-const listPhotoRows = (photoCount: number): ExportRow[] => [
-  {
-    id: 'fotos-pdf',
-    icon: 'camera',
-    sub: photoCount === 1 ? '1 foto vinculada aos vértices' : `${photoCount} fotos vinculadas aos vértices`,
-    accent: accents.photo,
-  },
-  {
-    id: 'fotos-premium-pdf',
-    icon: 'camera',
-    sub: 'Foto + mini satélite por vértice — uma página por foto',
-    accent: accents.photo,
-  },
-];
-
 const otherForms: readonly ExportRow[] = [
   {
     id: 'perimetro-csv',
@@ -177,3 +162,18 @@ export function listExportRows(photoCount: number, isOnGlobe: boolean): readonly
     },
   ];
 }
+
+const listPhotoRows = (photoCount: number): ExportRow[] => [
+  {
+    id: 'fotos-pdf',
+    icon: 'camera',
+    sub: photoCount === 1 ? '1 foto vinculada aos vértices' : `${photoCount} fotos vinculadas aos vértices`,
+    accent: accents.photo,
+  },
+  {
+    id: 'fotos-premium-pdf',
+    icon: 'camera',
+    sub: 'Foto + mini satélite por vértice — uma página por foto',
+    accent: accents.photo,
+  },
+];

@@ -36,7 +36,6 @@ import {
   statStrip,
 } from './gnssReportBlocks';
 import {
-  buildVertexTable,
   countNeverMeasured,
   type GnssFigures,
   listRemarks,
@@ -50,6 +49,7 @@ import {
   pageHeader,
   statementSignatureBlock,
 } from './gnssReportPages';
+import { buildVertexTable } from './gnssVertexTable';
 
 const noProof =
   'Este relatório NÃO atesta precisão GNSS/RTK — os quadros abaixo registram apenas essa condição.';

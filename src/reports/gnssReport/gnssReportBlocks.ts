@@ -13,7 +13,7 @@ import { codeRuns, wrapLongWords } from '../../print/measureText';
 import { computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 
-/** Sizes and colours of the GNSS report. */
+/** What the GNSS report is put together from: sizes, colours and blocks. */
 
 /** In points, like every size of a kit. */
 export const panelKitTypeScale = {
@@ -51,8 +51,6 @@ export type PanelKitPalette = Omit<PlanTheme, 'name' | 'cover'> &
 export function buildPanelKitPalette({ name, cover, ...colors }: PlanTheme): PanelKitPalette {
   return { ...colors, ...fixedColors, warnBar: colors.accent, noteBar: colors.accent2 };
 }
-
-/** What the GNSS report is put together from. */
 
 export function buildPanelNumberBadge(
   palette: PanelKitPalette,

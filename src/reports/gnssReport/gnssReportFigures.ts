@@ -1,28 +1,18 @@
-import type { ContentTable, TableCell } from 'pdfmake/interfaces';
-import { formatPositiveOrDash, type MinAvgMax } from '../../core/format/format';
-import { formatTextOrDash, missingMark } from '../../core/format/formatText';
+import type { MinAvgMax } from '../../core/format/format';
 import type { DocumentVertex } from '../../core/memorial/documentContext';
 import { isBaseStation, pointHasGnssData } from '../../core/survey/gnssSolution';
 import { findToldMethod } from '../../core/survey/positioningMethods';
-import { formatHeight, tellHeights } from '../../core/survey/vertexHeights';
+import { tellHeights } from '../../core/survey/vertexHeights';
 import { vertexSourceOf } from '../../core/survey/vertexSources';
 import { trimOrNone } from '../../core/texts';
-import { fitColumn } from '../../print/blocks';
-import { wrapLongWords } from '../../print/measureText';
 import {
   computeValueStats,
   countSolutions,
   listMeasurementFaults,
   type SolutionCounts,
 } from '../../quality/gnss/gnssQuality';
-import {
-  buildDataTable,
-  type PanelKitPalette,
-  tableHeadFont,
-  panelKitTypeScale as type,
-} from './gnssReportBlocks';
 
-/** What the GNSS report says of the measurement: its figures, its remarks, and its table of vertices. */
+/** What the GNSS report says of the measurement: its figures and its remarks. */
 
 export interface ValueStats extends MinAvgMax {
   n: number;
@@ -118,80 +108,4 @@ function tellMissingFacts(isMethodKnown: boolean, isBaseKnown: boolean): string 
     ? 'vínculo da base à RBMC/RBMC-IP'
     : 'base/estação de referência (vínculo à RBMC/RBMC-IP)';
   return `Equipamento/receptor GNSS, ${method}tempo de ocupação e ${base} NÃO constam deste relatório e devem ser informados pelo responsável técnico.`;
-}
-
-function nameSituation(vertex: DocumentVertex): string {
-  if (pointHasGnssData(vertex)) return 'Medido por GNSS';
-  if (isMeasuredOtherwise(vertex)) return 'Medido, sem dados GNSS';
-  return isUntold(vertex) ? 'Sem dados GNSS' : 'Não medido (manual/import.)';
-}
-
-interface VertexColumn {
-  head: string;
-  /** Names are centred, numbers stand on the right, sentences on the left. */
-  align: 'center' | 'right' | 'left';
-  /** Points on paper; `upTo` for a column as wide as its texts. */
-  width: number | '*' | { upTo: number };
-  print: (vertex: DocumentVertex) => string;
-}
-
-/** Precisions of other instruments don't belong into this report. */
-const qualityColumn = (head: string, width: number, key: 'pdop' | 'hrms' | 'vrms', decimals: number) => ({
-  head,
-  width,
-  align: 'right' as const,
-  print: (vertex: DocumentVertex) =>
-    pointHasGnssData(vertex) ? formatPositiveOrDash(vertex[key], decimals) : missingMark,
-});
-
-const vertexColumns: readonly VertexColumn[] = [
-  { head: 'Vértice', align: 'center', width: { upTo: 110 }, print: ({ label }) => label },
-  {
-    head: 'Solução',
-    align: 'center',
-    width: { upTo: 60 },
-    print: (vertex) => (pointHasGnssData(vertex) ? formatTextOrDash(vertex.solution) : missingMark),
-  },
-  qualityColumn('PDOP', 40, 'pdop', 2),
-  qualityColumn('HRMS (m)', 52, 'hrms', 3),
-  qualityColumn('VRMS (m)', 52, 'vrms', 3),
-  { head: 'Alt (m)', align: 'right', width: 46, print: formatHeight },
-  { head: 'Situação', align: 'left', width: '*', print: nameSituation },
-];
-
-/** Every vertex with what its receiver recorded. */
-export function buildVertexTable(
-  palette: PanelKitPalette,
-  vertices: readonly DocumentVertex[],
-): ContentTable {
-  const measureColumn = ({ head, width, print }: VertexColumn) => {
-    if (typeof width !== 'object') return width;
-    return Math.max(
-      fitColumn([head], tableHeadFont, width.upTo),
-      fitColumn(vertices.map(print), { size: type.tableCell, bold: true }, width.upTo),
-    );
-  };
-  return buildDataTable(palette, {
-    head: vertexColumns.map(({ head }) => head),
-    widths: vertexColumns.map(measureColumn),
-    headAlign: vertexColumns.map(({ align }) => align),
-    rows: vertices.map((vertex) => vertexColumns.map((column) => printCell(vertex, column, palette))),
-  });
-}
-
-function printCell(
-  vertex: DocumentVertex,
-  { align, print }: VertexColumn,
-  { primary, ink, muted }: PanelKitPalette,
-): TableCell {
-  const text = print(vertex);
-  const fontSize = type.tableCell;
-  switch (align) {
-    case 'center':
-      return { text: wrapLongWords(text), fontSize, bold: true, color: primary, alignment: 'center' };
-    case 'right':
-      return { text, fontSize, color: ink, alignment: 'right' };
-    case 'left':
-      return { text, fontSize, color: pointHasGnssData(vertex) ? ink : muted };
-  }
 }

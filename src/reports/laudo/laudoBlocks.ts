@@ -16,7 +16,7 @@ import { buildBackground, buildPageFooter, buildRunningHeader } from '../../prin
 import { computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 
-/** Sizes, colours and text styles of a technical report. */
+/** What a technical report is put together from: sizes, colours, text styles and blocks. */
 
 /** In points, like every size of a kit. */
 export const reportKitGrid = { marginX: 42, marginTop: 52, marginBottom: 48 } as const;
@@ -86,8 +86,6 @@ export function createReportStyles({ primary, ink, muted, onDark }: ReportColors
 export function createDefaultStyle({ ink }: ReportColors): Style {
   return { font: 'Arial', fontSize: type.body, color: ink, lineHeight: 1.18 };
 }
-
-/** What the technical report is put together from, in its colours. */
 
 const { marginX } = reportKitGrid;
 /** On the colour of a badge. */

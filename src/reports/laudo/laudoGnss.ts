@@ -118,7 +118,6 @@ function buildAlerts({ alertPoints }: GnssQualitySummary, kit: ReportKit): Conte
 }
 
 /** What the technical report says of how well its vertices were measured. */
-
 const considerations = {
   unmeasured:
     'Como o conjunto de dados analisado não apresenta metadados de qualidade posicional GNSS, não é possível emitir juízo sobre a precisão do posicionamento a partir destas informações. Recomenda-se que o responsável técnico confirme os parâmetros de qualidade junto ao relatório de processamento original do levantamento antes de utilizar este material para fins que exijam precisão declarada.',

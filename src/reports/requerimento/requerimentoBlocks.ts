@@ -19,7 +19,7 @@ import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
 import { technicalSupportNotice } from '../../print/reportFacts';
 
-/** Sizes, colours and text styles of a formal letter. */
+/** What a formal letter is put together from: sizes, colours, text styles and blocks. */
 
 const mx = 52;
 /** In points, like every size of a kit. */
@@ -123,8 +123,6 @@ export function createKitStyles(theme: PlanTheme) {
     tdNum: { fontSize: type.td, color: ink, alignment: 'right' },
   } satisfies StyleDictionary;
 }
-
-/** What a formal letter is put together from, in its colours. */
 
 const { CW: contentWidth } = documentKitGrid;
 

@@ -92,8 +92,6 @@ export function createDocumentKit(theme: PlanTheme): DocumentKit {
   };
 }
 
-/** Blocks that the kit of the formal letters has for further ones. */
-
 export function buildLabelOverValue(label: string, value: string): Content {
   return {
     stack: [

@@ -60,18 +60,6 @@ export function checkSigefOdsRequirements(
   return joinRequirements(analysis, issues);
 }
 
-function findInvalidCodes(
-  values: readonly (string | undefined)[],
-  validCodes: readonly string[],
-  placeOf: (index: number) => Omit<SheetIssue, 'motivo'>,
-): SheetIssue[] {
-  return values.flatMap((value, i) =>
-    value && !validCodes.includes(value)
-      ? [{ ...placeOf(i), motivo: `código SIGEF inválido: "${value}"` }]
-      : [],
-  );
-}
-
 function findMethodIssues(
   { givenMethod, vertices }: SigefCodes,
   nameVertex: (index: number) => string,
@@ -92,6 +80,18 @@ function findMethodIssues(
             : [],
         )),
   ];
+}
+
+function findInvalidCodes(
+  values: readonly (string | undefined)[],
+  validCodes: readonly string[],
+  placeOf: (index: number) => Omit<SheetIssue, 'motivo'>,
+): SheetIssue[] {
+  return values.flatMap((value, i) =>
+    value && !validCodes.includes(value)
+      ? [{ ...placeOf(i), motivo: `código SIGEF inválido: "${value}"` }]
+      : [],
+  );
 }
 
 /** One choice settles all vertices, unless some have methods of their own: then each that lacks one is named. */

@@ -154,8 +154,7 @@ export function estimatePrad(
   };
 }
 
-/** What all sources together allow to say of the property: the yearly map, the alerts, which are newer, and embargoes. */
-
+/** What the sources have: the yearly map, the alerts, which are newer, and embargoes. */
 type Findings = Pick<ProdesReportContext, 'analysis' | 'deter' | 'collection'>;
 
 /** The hectares cleared according to alerts, which come months before the yearly map. */

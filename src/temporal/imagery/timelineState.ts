@@ -219,8 +219,6 @@ export function isBuffering({ playback, releases, displayed }: TimelineState): b
   );
 }
 
-/** What becomes of the timeline when the map has painted a picture, or has given it up. */
-
 /** What the map reports of the tiles that it was asked for. */
 interface SourceReport {
   sourceId: string;

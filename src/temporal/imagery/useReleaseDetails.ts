@@ -101,8 +101,6 @@ function useAborted(key: string, run: (signal: AbortSignal) => Promise<void>): v
   }, [key]);
 }
 
-/** Of which pictures the archive has still to be asked something. */
-
 /** The pictures in view whose makers aren't known. */
 export function listUnnamed(state: TimelineState): WaybackRelease[] {
   const { playback, displayed } = state;

@@ -223,8 +223,6 @@ export const FactCards = ({ facts }: { facts: readonly KeyFact[] }) => (
   </View>
 );
 
-/** What the charts and maps of the reports share. */
-
 /** The size of a chart, in points. */
 export interface SizedProps {
   width: number;

@@ -48,11 +48,6 @@ export function setApart({ parentId, syncStatus, ...lot }: SavedProject): SavedP
 
 type Meta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
 
-const describeOutline = (points: readonly SurveyPoint[]) => ({
-  corners: points.map(({ id, name, e, n }) => ({ id, name, e, n })),
-  ground: describeGround(points),
-});
-
 export function toTractRecord(
   { propertyInfo, sigef, ring, sides = [] }: Tract,
   outline: ParsedData,
@@ -67,6 +62,11 @@ export function toTractRecord(
   const divided = { ...subdivision, ...describeOutline(outline.points) };
   return toRecord(project, { ...meta, name, autoName, subdivision: divided }, companyInfo, 'result');
 }
+
+const describeOutline = (points: readonly SurveyPoint[]) => ({
+  corners: points.map(({ id, name, e, n }) => ({ id, name, e, n })),
+  ground: describeGround(points),
+});
 
 /** A project as it is stored before anything was edited in it. */
 const toRecord = (

@@ -34,14 +34,6 @@ const sentence = (text: string): MemorialSigefLine => ({ kind: 'sentence', text 
 const emptyLine = sentence('');
 const rule = (length: number): MemorialSigefLine => ({ kind: 'rule', text: '─'.repeat(length) });
 
-function section(
-  title: string,
-  lines: readonly MemorialSigefLine[],
-  kind: 'title' | 'closingTitle' = 'title',
-): MemorialSigefLine[] {
-  return [rule(70), emptyLine, { kind, text: title }, emptyLine, ...lines];
-}
-
 /** The whole memorial; raises `MemorialSigefPendingError` while facts are missing. */
 export function listMemorialSigefLines(
   context: DocumentContext,
@@ -59,6 +51,14 @@ export function listMemorialSigefLines(
     ...section('QUADRO DE COORDENADAS DOS VÉRTICES', [...listCoordinates(context), emptyLine]),
     ...section('RESPONSÁVEL TÉCNICO', listClosing(context), 'closingTitle'),
   ];
+}
+
+function section(
+  title: string,
+  lines: readonly MemorialSigefLine[],
+  kind: 'title' | 'closingTitle' = 'title',
+): MemorialSigefLine[] {
+  return [rule(70), emptyLine, { kind, text: title }, emptyLine, ...lines];
 }
 
 export function renderMemorialSigefText(context: DocumentContext, provided?: Partial<SigefData>): string {

@@ -30,34 +30,6 @@ interface TitleColumn {
   fields: [caption: string, value: string, look?: 'prominent'][];
 }
 
-const fieldPitch = 25;
-const firstCaption = block.y + headHeight + 10;
-/** From a caption down to its value. */
-const valueDrop = 10;
-/** From a column's sides to its texts. */
-const columnInset = 7;
-
-function renderFields(
-  { muted, ink }: PlanTheme,
-  fields: TitleColumn['fields'],
-  { x: left, width }: SheetArea,
-): string[] {
-  const x = left + columnInset;
-  const valueWidth = width - 2 * columnInset;
-  return fields.map(([caption, value, look], row) => {
-    const captionY = firstCaption + fieldPitch * row;
-    const isProminent = look === 'prominent';
-    return [
-      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
-      renderFieldValue(x, captionY + valueDrop, value, valueWidth, {
-        size: isProminent ? 9 : 7.8,
-        bold: isProminent,
-        fill: ink,
-      }),
-    ].join('');
-  });
-}
-
 /** The band along the sheet's lower edge: property, technical data, control data and signature. */
 export function renderPlanTitleBlock(
   context: PlanSheetContext,
@@ -136,6 +108,34 @@ function renderColumnTitle({ primary }: PlanTheme, title: string, column: SheetA
     renderText(middleOf(column).x, block.y + 11, title, style),
     left > block.x ? renderLine(left, block.y, left, bottom - closingHeight, line) : '',
   ].join('');
+}
+
+const fieldPitch = 25;
+const firstCaption = block.y + headHeight + 10;
+/** From a caption down to its value. */
+const valueDrop = 10;
+/** From a column's sides to its texts. */
+const columnInset = 7;
+
+function renderFields(
+  { muted, ink }: PlanTheme,
+  fields: TitleColumn['fields'],
+  { x: left, width }: SheetArea,
+): string[] {
+  const x = left + columnInset;
+  const valueWidth = width - 2 * columnInset;
+  return fields.map(([caption, value, look], row) => {
+    const captionY = firstCaption + fieldPitch * row;
+    const isProminent = look === 'prominent';
+    return [
+      renderText(x, captionY, caption, { size: 6, bold: true, letterSpacing: 0.3, fill: muted }),
+      renderFieldValue(x, captionY + valueDrop, value, valueWidth, {
+        size: isProminent ? 9 : 7.8,
+        bold: isProminent,
+        fill: ink,
+      }),
+    ].join('');
+  });
 }
 
 interface SigningImages {

@@ -109,8 +109,7 @@ function measureSurvey(
   return { figures, years, ringsOf };
 }
 
-/** A review's outlines year by year, for whoever draws maps of its analysis. The report does without them. */
-
+/** The outlines that the review has in a year. */
 export interface YearRing {
   year: number;
   rings: LonLatRing[];

@@ -93,8 +93,7 @@ export function waybackSceneMetadata(
   };
 }
 
-/** What a scene says of its picture, and what becomes of that when the picture is exchanged or removed. */
-
+/** What a scene says of its picture. */
 type AttachmentField = Extract<keyof TemporalScene, `attachment${string}`>;
 
 /** The fields of a scene that describe its picture. Its box is known if the program took it. */

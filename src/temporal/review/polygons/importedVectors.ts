@@ -62,6 +62,26 @@ export function addImportedVectors(
   };
 }
 
+export function describeImport(
+  { vectors, skipped, issues, assumed }: TemporalVectorImportResult,
+  { added, reopenedYears }: Pick<ImportedVectors, 'added' | 'reopenedYears'>,
+): string {
+  const [issue] = issues;
+  if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
+  if (added.length === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
+  const ignored = skipped + vectors.length - added.length;
+  const count = `${added.length} polígono(s) importado(s)`;
+  const areMany = reopenedYears.length > 1;
+  return [
+    ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),
+    ...(ignored > 0 && issue ? [issue.message] : []),
+    ...describePlaces(assumed, added),
+    reopenedYears.length === 0
+      ? 'Confirme separadamente os anos cujas imagens foram revisadas.'
+      : `${joinWords(reopenedYears.map(String))} ${areMany ? 'voltaram' : 'voltou'} a rascunho: confira os polígonos novos e confirme o resultado outra vez.`,
+  ].join(' ');
+}
+
 /** Tells which years the polygons went to, and which of them had no year or class in their file. */
 function describePlaces(
   assumed: TemporalVectorImportResult['assumed'],
@@ -90,24 +110,4 @@ function describePlaces(
         ]
       : []),
   ];
-}
-
-export function describeImport(
-  { vectors, skipped, issues, assumed }: TemporalVectorImportResult,
-  { added, reopenedYears }: Pick<ImportedVectors, 'added' | 'reopenedYears'>,
-): string {
-  const [issue] = issues;
-  if (vectors.length === 0) return issue?.message ?? 'Nenhum polígono encontrado no arquivo (GeoJSON/KML).';
-  if (added.length === 0) return 'Todos os polígonos deste arquivo já estavam no levantamento.';
-  const ignored = skipped + vectors.length - added.length;
-  const count = `${added.length} polígono(s) importado(s)`;
-  const areMany = reopenedYears.length > 1;
-  return [
-    ...(ignored === 0 ? [`${count}.`] : [`${count}; ${ignored} item(ns) ignorado(s).`]),
-    ...(ignored > 0 && issue ? [issue.message] : []),
-    ...describePlaces(assumed, added),
-    reopenedYears.length === 0
-      ? 'Confirme separadamente os anos cujas imagens foram revisadas.'
-      : `${joinWords(reopenedYears.map(String))} ${areMany ? 'voltaram' : 'voltou'} a rascunho: confira os polígonos novos e confirme o resultado outra vez.`,
-  ].join(' ');
 }

@@ -163,8 +163,7 @@ function readKmlRing(text: string | null): number[][] | undefined {
   return positions.length === 0 ? undefined : positions.map(({ lon, lat }) => [toNumber(lon), toNumber(lat)]);
 }
 
-/** What is found in a file of polygons that were drawn in another program: polygons, and reasons why others are none. */
-
+/** Why something in a file is no polygon of the review. */
 export type ImportFailure =
   | 'projected-coordinates'
   | 'invalid-coordinates'

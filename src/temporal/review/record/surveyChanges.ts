@@ -39,19 +39,19 @@ export function countJoined(one: ChangeCount, other: ChangeCount, updatedAt: str
   return { changes: counts, countedAt: updatedAt, updatedAt };
 }
 
-/** Counts a change that this window makes now. */
-function countChange(before: ChangeCount, updatedAt: string): ChangeCount {
-  const { [windowId]: own = 0, ...others } = countsOf(before);
-  const last = Object.entries(others).slice(1 - mostWindows);
-  return { changes: { ...Object.fromEntries(last), [windowId]: own + 1 }, countedAt: updatedAt, updatedAt };
-}
-
 /** The present time, but always later than the change before, even if the clock was set back. */
 export const timeAfter = (before: string) =>
   new Date(Math.max(Date.now(), Date.parse(before) + 1 || 0)).toISOString();
 
 export function changeSurvey(survey: TemporalSurvey, change: Partial<TemporalSurvey>): TemporalSurvey {
   return { ...survey, ...change, ...countChange(survey, timeAfter(survey.updatedAt)) };
+}
+
+/** Counts a change that this window makes now. */
+function countChange(before: ChangeCount, updatedAt: string): ChangeCount {
+  const { [windowId]: own = 0, ...others } = countsOf(before);
+  const last = Object.entries(others).slice(1 - mostWindows);
+  return { changes: { ...Object.fromEntries(last), [windowId]: own + 1 }, countedAt: updatedAt, updatedAt };
 }
 
 /** The observation with the change, which is still to be put into its survey. */

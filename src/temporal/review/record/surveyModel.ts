@@ -147,8 +147,7 @@ export function newObservation(
   };
 }
 
-/** What users read for the codes of a review, and the colours of its classes. */
-
+/** What users read for the codes of a review. */
 export const temporalClassLabels: Record<TemporalClass, string> = {
   exploracao_seletiva: 'Exploração seletiva',
   degradacao: 'Degradação florestal',
@@ -186,8 +185,7 @@ export const confidenceLabels: Record<InterpretationConfidence, string> = {
 export const optionsOf = <Value extends string>(labels: Record<Value, string>) =>
   (Object.keys(labels) as Value[]).map((value) => ({ value, label: labels[value] }));
 
-/** The years that a review can have. */
-
+/** The first year that a review can have. */
 export const minSurveyYear = 1985;
 
 export const latestSurveyYear = () => new Date().getFullYear();

@@ -123,8 +123,7 @@ export function removeUnchanged(before: SurveyEntries, name: string): void {
   if (readStoredSurvey(former) && isUnchanged) writeStore(others);
 }
 
-/** What became of a review that was to be saved. */
-
+/** What the user reads where a review wasn't saved. */
 const failureMessages = {
   'invalid-data': 'O levantamento contém dados inválidos e não foi salvo.',
   'storage-unavailable': 'O armazenamento deste aparelho não está disponível.',

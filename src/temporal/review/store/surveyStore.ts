@@ -125,7 +125,6 @@ export function followStoredSurveys(onChange: () => void): () => void {
  * A large survey is a record of its own. Under the same key a note among the small records tells that there is one: so
  * all other surveys open without waiting for the large store, and other windows hear of a change.
  */
-
 const largeKey = (name: string) => `${storeKey}:${name}`;
 
 /** The notes that this window has read or written. If the stored one differs, another window has changed the survey. */
