@@ -8,14 +8,15 @@ import { addEntity, createEmptyDrawing } from '../../drawing/cadModel';
 import { buildSubdivisionLayer } from '../appliedLots';
 import { recomputeDivision } from '../cutting/recomputeDivision';
 import { defaultDivisionSettings } from '../panel/divisionSettings';
-import { captureDivisionPicture, emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
+import { captureDivisionPicture } from './divisionPicture';
+import { emptyPlanInfo, generateSubdivisionPlanPdf } from './divisionPlanPdf';
 
 vi.mock('../../../platform/device/deliverFile');
 vi.mock('../../../platform/logs/errorLog');
 vi.mock('../../../documents/exportPlans', () => ({
   exportPlantaLoteamentoPdf: vi.fn(async () => new Uint8Array(1)),
 }));
-vi.mock('./divisionPlanPdf', () => ({ captureDivisionPicture: vi.fn(async () => undefined) }));
+vi.mock('./divisionPicture', () => ({ captureDivisionPicture: vi.fn(async () => undefined) }));
 vi.stubGlobal('localStorage', new MemoryStorage());
 
 const ring = [

@@ -1,10 +1,9 @@
 import type { CadEditorDrawing } from '../../../core/drawing/drawing';
 import { entityDrawPoints } from '../../../core/drawing/drawingConstructions';
-import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { formatFileDay } from '../../../core/format/fileNames';
 import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
-import type { LatLon, LonLat, PropertyInfo } from '../../../core/records';
+import type { LatLon, PropertyInfo } from '../../../core/records';
 import { exportPlantaLoteamentoPdf } from '../../../documents/exportPlans';
 import type { CadSheetEntity } from '../../../documents/plans/subdivision/cadSheetEntities';
 import { besideLotsTestOf } from '../../../documents/plans/subdivision/figuresBesideLots';
@@ -12,13 +11,12 @@ import { deliverFile } from '../../../platform/device/deliverFile';
 import { logClientError } from '../../../platform/logs/errorLog';
 import { failureText } from '../../../platform/logs/failureText';
 import { recordToolUsage } from '../../../platform/logs/usageLog';
-import { buildSatelliteImage } from '../../../platform/pictures/satelliteCapture';
-import { waitForPicture } from '../../../platform/pictures/waitForPicture';
 import { loadCompanyProfile } from '../../../project/companyProfile';
 import { partByVisibility } from '../../drawing/cadModel';
 import { nearTestOf } from '../../state/placement';
 import type { SubdivisionLayer } from '../divisionRecords';
 import { nameLots } from '../lots';
+import { captureDivisionPicture } from './divisionPicture';
 
 /** What the title block begins with, when no project says it. */
 export function emptyPlanInfo(): PropertyInfo {
@@ -110,37 +108,4 @@ function listShownFigures(
     const { text, filled } = entity;
     return { kind, places, color: layer?.color ?? unknownLayerColor, text, filled };
   });
-}
-
-const size = { width: 900, height: 1100 };
-/** Shares of the extent left free around it; the wider picture has coarser tiles, which more places have. */
-const margins = [0.2, 0.6];
-const flatExtentDeg = 0.0008;
-
-/** The satellite picture under the plan of a division; none when there are no tiles, or not in time. */
-export async function captureDivisionPicture(places: readonly LatLon[]) {
-  const picture = await waitForPicture(captureWithMargin(places));
-  return picture ? { ...picture, imgW: size.width, imgH: size.height } : undefined;
-}
-
-async function captureWithMargin(places: readonly LatLon[]) {
-  for (const margin of margins) {
-    const capture = await buildSatelliteImage(listCaptureArea(places, margin), size.width, size.height);
-    if (capture) return capture;
-  }
-  return null;
-}
-
-/** The points and the corners of their box, widened on each side by a share of its size. */
-function listCaptureArea(points: readonly LatLon[], margin: number): LonLat[] {
-  const [west, south, east, north] = boxOfPlaces(points);
-  const dx = margin * (east - west) || flatExtentDeg;
-  const dy = margin * (north - south) || flatExtentDeg;
-  return [
-    ...points.map(({ lat, lon }): LonLat => [lon, lat]),
-    [west - dx, south - dy],
-    [east + dx, south - dy],
-    [east + dx, north + dy],
-    [west - dx, north + dy],
-  ];
 }
