@@ -103,6 +103,8 @@ export interface ParsedData {
   boundaries?: ImportedBoundary[];
   prefilledInfo?: Partial<PropertyInfo>;
   importedSigef?: Partial<SigefData>;
+  /** The project that said all of this of a divided tract: what it leaves blank later was cleared there. */
+  saidBy?: string;
   preserveVertexNames?: boolean;
   fundiarioMeta?: FundiarioMeta;
   /** The key of the outline as it was first found; the property's review through the years is stored under it. */

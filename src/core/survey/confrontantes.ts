@@ -51,14 +51,17 @@ export function indexBoundaries(boundaries: readonly ImportedBoundary[]): Map<st
 /** What lies beyond a side, whichever side it is. */
 export type BoundaryFacts = Omit<ImportedBoundary, 'fromPointId' | 'toPointId'>;
 
-/** What lies beyond a side that runs along all of these: the names of all, and of the rest what they have in common. */
+/**
+ * What lies beyond a side that runs along all of these: the names of all, and of the rest what they have in common. No
+ * name is blank unless all are.
+ */
 export function joinBoundaries(sides: readonly BoundaryFacts[]): BoundaryFacts {
   const [first] = sides;
   const names = sides.map(({ confrontante }) => trimOrEmpty(confrontante)).filter(Boolean);
   const common = <Fact extends keyof BoundaryFacts>(fact: Fact) =>
     sides.every((side) => side[fact] === first?.[fact]) ? first?.[fact] : undefined;
   return {
-    confrontante: common('confrontante') ?? joinWords([...new Set(names)]),
+    confrontante: common('confrontante') ?? (joinWords([...new Set(names)]) || undefined),
     boundaryType: common('boundaryType'),
     neighborCns: common('neighborCns'),
     neighborMatricula: common('neighborMatricula'),

@@ -11,6 +11,7 @@ import type { SubdivisionLayer } from '../../../cad/division/divisionRecords';
 import { saveSubdivisionLayer } from '../../../cad/division/divisionStore';
 import { defaultDivisionSettings } from '../../../cad/division/panel/divisionSettings';
 import { replaceLot } from '../../../cad/division/replaceLot';
+import { describeProperty, emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import { emptyCompanyInfo, type PhotoEntry } from '../../../core/records';
 import type { RingVertex } from '../../../core/survey/ringVertex';
 import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';
@@ -18,7 +19,13 @@ import { testPoint } from '../../../core/survey/surveyPoint.testkit';
 import { keepsVertexNames, labelVertices } from '../../../core/survey/vertexNames';
 import type { CheckedImport } from '../../../import/screen/ImportScreen';
 import { MemoryStorage } from '../../../platform/store/memoryStorage.testkit';
-import { beginProject, type OpenProject, reopenProject, toSavedProject } from '../../../project/openProject';
+import {
+  beginProject,
+  changeSigefData,
+  type OpenProject,
+  reopenProject,
+  toSavedProject,
+} from '../../../project/openProject';
 import { listChildProjects, listProjects, saveProject } from '../../../project/projectStore';
 import type { SavedProject } from '../../../project/savedProject';
 import { outlineOfFeature } from '../../../registries/card/featureOutline';
@@ -295,27 +302,25 @@ describe('the lots of a surveyed farm', () => {
     );
   });
 
-  it('take over what was typed in the project that the division left of the tract', () => {
-    const { app, ring } = openDevice();
-    const layer = columns(ring, 2);
-    openLots(app, { ring, lots: listAppliedLots(layer) });
-    const divided = listProjects().find(({ subdivision }) => subdivision)!;
-    expect(divided.snapshot.sigefProvided?.tipoLimite).toBe('LA1');
-    const confrontantes = divided.snapshot.confrontantes.map((name) =>
-      name === 'Ana Reis' ? 'Bia Reis' : name,
-    );
-    const snapshot = { ...divided.snapshot, confrontantes };
-    saveProject({ ...divided, snapshot, updatedAt: divided.updatedAt + 5 });
-    const farm = listProjects().find(({ parcel, subdivision }) => !parcel && !subdivision)!;
-    saveSubdivisionLayer({ ...layer, projectId: farm.id });
-    app.update(() => emptyAppState);
-    expect(sidesOfLot(send(app, layer, 1))).toEqual([
-      'Bia Reis',
-      'Córrego da Onça',
-      'Lote 1',
-      'Rodovia PA-150',
-    ]);
-  });
+  it.each(['Bia Reis', ''])(
+    'take over "%s" from the project that the division left of the tract',
+    (typed) => {
+      const { app, ring } = openDevice();
+      const layer = columns(ring, 2);
+      openLots(app, { ring, lots: listAppliedLots(layer) });
+      const divided = listProjects().find(({ subdivision }) => subdivision)!;
+      expect(divided.snapshot.sigefProvided?.tipoLimite).toBe('LA1');
+      const confrontantes = divided.snapshot.confrontantes.map((name) =>
+        name === 'Ana Reis' ? typed : name,
+      );
+      const snapshot = { ...divided.snapshot, confrontantes };
+      saveProject({ ...divided, snapshot, updatedAt: divided.updatedAt + 5 });
+      const farm = listProjects().find(({ parcel, subdivision }) => !parcel && !subdivision)!;
+      saveSubdivisionLayer({ ...layer, projectId: farm.id });
+      app.update(() => emptyAppState);
+      expect(sidesOfLot(send(app, layer, 1))).toEqual([typed, 'Córrego da Onça', 'Lote 1', 'Rodovia PA-150']);
+    },
+  );
 
   it('take over what was typed in the farm since, also while one of them is open', () => {
     const { app, ring } = openDevice();
@@ -326,6 +331,42 @@ describe('the lots of a surveyed farm', () => {
     const confrontantes = neighbours.map((name) => (name === 'Ana Reis' ? 'Bia Reis' : name));
     saveProject({ ...farm, snapshot: { ...farm.snapshot, confrontantes }, updatedAt: Date.now() + 9 });
     expect(sidesOfLot(send(app, layer, 1))).toContain('Bia Reis');
+  });
+
+  const clearFacts = (project: OpenProject): OpenProject => ({
+    ...changeSigefData(project, { ...project.sigefProvided, sncr: '' }),
+    confrontantes: neighbours.with(1, ''),
+  });
+  const beginBlank = (project: OpenProject): OpenProject => ({
+    ...clearFacts(project),
+    meta: { ...project.meta!, id: 'blank' },
+    propertyInfo: emptyPropertyInfo,
+  });
+  const sendNone = () => undefined;
+
+  it.each([
+    ['forget what was cleared in the farm since', sendNone, clearFacts, '', ''],
+    ['forget it also when they were opened together', openLots, clearFacts, '', ''],
+    ['forget nothing that another project never knew', sendNone, beginBlank, 'Ana Reis', '950.033'],
+    ['nor when they were opened together', openLots, beginBlank, 'Ana Reis', '950.033'],
+  ])('%s', (_, open, change, neighbour, code) => {
+    const { app, ring } = openDevice();
+    const farm = reopenProject(listProjects()[0]!).project;
+    const layer = columns(ring, 2);
+    open(app, { ring, lots: listAppliedLots(layer) });
+    const { confrontantes, propertyInfo } = send(app, layer, 1);
+    send(app, layer, 1, {
+      confrontantes: confrontantes.map((name) => (name === 'Rodovia PA-150' ? 'BR-262' : name)),
+      propertyInfo: { ...propertyInfo, comarca: 'Porto Sereno' },
+    });
+    const changed = toSavedProject(change(farm), emptyCompanyInfo, 'result')!;
+    saveProject({ ...changed, updatedAt: Date.now() + 99 });
+    app.update(() => emptyAppState);
+
+    const lot = send(app, layer, 1);
+    expect(sidesOfLot(lot)).toEqual([neighbour, 'BR-262', 'Córrego da Onça', 'Lote 1'].sort());
+    const info = describeProperty(lot.propertyInfo, lot.sigefProvided);
+    expect(info).toMatchObject({ proprietario: 'Rui Prado', comarca: 'Porto Sereno', codigoIncra: code });
   });
 
   it('are no tract themselves, also when one that is open has nearly all of the land', () => {

@@ -3,6 +3,7 @@ import { loadSubdivisionLayer } from '../../../cad/division/divisionStore';
 import { type Tract, titleOf } from '../../../cad/division/projects/lotDrafts';
 import { carryBoundaries, describeGround, isSameGround } from '../../../cad/division/projects/lotGround';
 import type { TractSide } from '../../../cad/division/projects/lotNeighbours';
+import { isEdited } from '../../../cad/division/projects/lotRecords';
 import { boxOfPlaces } from '../../../core/earth/lonLatBox';
 import { liesInLand } from '../../../core/geometry/commonGround';
 import { sidesOf } from '../../../core/geometry/ring';
@@ -39,6 +40,7 @@ export function describeTract(state: AppState, ring: readonly RingVertex[]): Des
     ring,
     propertyInfo,
     sigef: sigefProvided,
+    saidBy: findSource(project),
     points: placePoints(project, parsedData?.points ?? []).map(({ id, ...point }) => point),
     sides: describeTractSides(project, ring),
     // Also those of lots in the middle, which have none of the tract's codes.
@@ -60,6 +62,12 @@ export function findTractInfo(state: AppState, ring: readonly RingVertex[]): Pro
 function describeInfo({ propertyInfo, sigefProvided }: OpenProject): PropertyInfo {
   const info = describeProperty(propertyInfo, sigefProvided);
   return info.nomeImovel === titleOf({}) ? { ...info, nomeImovel: '' } : info;
+}
+
+/** A project that a division made, and in which nobody worked since, says what it was told. */
+function findSource({ meta, parsedData }: OpenProject): string | undefined {
+  const saved = meta && loadProject(meta.id);
+  return (saved && !isEdited(saved) && parsedData?.saidBy) || meta?.id;
 }
 
 /** What lies beyond the project's sides. Corners of the tract that were corrected since have the same neighbours. */

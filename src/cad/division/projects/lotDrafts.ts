@@ -53,6 +53,8 @@ type Corner = RingVertex & Partial<KnownPoint>;
 export interface Tract extends TractOutline {
   propertyInfo: PropertyInfo;
   sigef?: Partial<SigefData>;
+  /** The project that says so. */
+  saidBy?: string;
   /** With the neighbours that were filled in for it. */
   sides?: readonly TractSide[];
 }
@@ -90,7 +92,7 @@ export function buildLotDrafts(
       label,
       areaM2,
       color,
-      parsedData: { ...survey, boundaries, prefilledInfo: ofTract, importedSigef },
+      parsedData: { ...survey, boundaries, prefilledInfo: ofTract, importedSigef, saidBy: tract.saidBy },
       propertyInfo: { ...ofTract, nomeImovel: titleOf(ofTract, { label }) },
       confrontantes: boundaries.map(({ confrontante = '' }) => confrontante),
     };

@@ -49,14 +49,15 @@ export function setApart({ parentId, syncStatus, ...lot }: SavedProject): SavedP
 type Meta = Partial<ProjectMeta> & Pick<ProjectMeta, 'createdAt'>;
 
 export function toTractRecord(
-  { propertyInfo, sigef, ring, sides = [] }: Tract,
+  { propertyInfo, sigef, saidBy, ring, sides = [] }: Tract,
   outline: ParsedData,
   companyInfo: CompanyInfo,
   { subdivision, ...meta }: Meta & { subdivision: SubdivisionInfo },
 ): SavedProject {
   const name = titleOf(propertyInfo);
   const boundaries = nameEnds(sidesOf(ring).map(createOuterNeighbourFinder(sides)), outline.points);
-  const survey = { ...outline, boundaries, prefilledInfo: propertyInfo, importedSigef: { ...sigef } };
+  const said = { boundaries, prefilledInfo: propertyInfo, importedSigef: { ...sigef }, saidBy };
+  const survey = { ...outline, ...said };
   const project = beginRingProject(survey, 'satellite', { ...propertyInfo, nomeImovel: name });
   const autoName = !propertyInfo.nomeImovel.trim();
   const divided = { ...subdivision, ...describeOutline(outline.points) };

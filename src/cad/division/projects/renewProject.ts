@@ -32,8 +32,10 @@ import { apartMark, isEdited } from './lotRecords';
 export function renewProject<Project extends SavedProject>(kept: Project, fresh: Project): Project {
   const { snapshot } = kept;
   const [before, now] = [snapshot.parsedData, fresh.snapshot.parsedData];
-  const prefilledInfo = keepKnown(before.prefilledInfo, now.prefilledInfo);
-  const importedSigef = keepKnown(before.importedSigef, now.importedSigef);
+  const isSameSource = hasSameSource(kept, fresh);
+  const prefilledInfo = renewSaid(before.prefilledInfo, now.prefilledInfo, isSameSource);
+  const importedSigef = renewSaid(before.importedSigef, now.importedSigef, isSameSource);
+  const saidBy = isSameSource ? now.saidBy : undefined;
   const propertyInfo = renewTexts(
     snapshot.propertyInfo,
     before.prefilledInfo && withTitle(before.prefilledInfo, kept),
@@ -59,7 +61,7 @@ export function renewProject<Project extends SavedProject>(kept: Project, fresh:
     snapshot: {
       ...snapshot,
       ...perimeter,
-      parsedData: { ...perimeter.parsedData, prefilledInfo, importedSigef },
+      parsedData: { ...perimeter.parsedData, prefilledInfo, importedSigef, saidBy },
       propertyInfo: { ...propertyInfo, nomeImovel },
       sigefProvided: renewTexts(
         snapshot.sigefProvided ?? emptySigefData,
@@ -80,9 +82,25 @@ const withTitle = (info: Partial<PropertyInfo>, { parcel }: SavedProject) => ({
   nomeImovel: titleOf(info, parcel),
 });
 
-/** What the tract's project no longer says was true before. */
-const keepKnown = <Texts extends object>(before?: Texts, now: Partial<Texts> = {}) =>
-  ({ ...before, ...Object.fromEntries(Object.entries(now).filter(([, text]) => text)) }) as Texts;
+/**
+ * Whether the project that describes the tract now said all that is known of it: itself, or as the tract's own, which was
+ * told the same. Only then was cleared what it leaves blank; another one may never have known it.
+ */
+function hasSameSource({ parentId, snapshot }: SavedProject, fresh: SavedProject): boolean {
+  const { saidBy } = fresh.snapshot.parsedData;
+  return saidBy !== undefined && (saidBy === snapshot.parsedData.saidBy || saidBy === parentId);
+}
+
+/** What is said of the tract now and, of what isn't, what was said before, unless that was cleared. */
+function renewSaid<Texts extends object>(
+  before: Texts | undefined,
+  now: Partial<Texts> = {},
+  isSameSource: boolean,
+): Texts {
+  const former = Object.entries(before ?? {}).map(([name, text]) => [name, isSameSource ? '' : text]);
+  const known = Object.entries(now).filter(([, text]) => text);
+  return Object.fromEntries([...former, ...known]);
+}
 
 /** The texts as the division says them now, but for those that the user had typed in place of the former ones. */
 const renewTexts = <Texts extends object>(
@@ -136,7 +154,7 @@ export function renewPerimeter(
   );
   const { boundaries = [], preserveVertexNames } = fresh.snapshot.parsedData;
   const sides = carryBoundaries(vertices, nameEnds(boundaries, vertices), ring);
-  const neighbours = renewNeighbours(kept, sides, ring);
+  const neighbours = renewNeighbours(kept, sides, ring, hasSameSource(kept, fresh));
   return {
     corners,
     parsedData: {
@@ -173,6 +191,7 @@ function renewNeighbours(
   kept: SavedProject,
   now: readonly (BoundaryFacts | undefined)[],
   ring: readonly SurveyPoint[],
+  isSameSource: boolean,
 ): { boundaries: ImportedBoundary[]; confrontantes: string[] } {
   const { orderedVertices, confrontantes } = kept.snapshot;
   const known = findKnownSides(kept);
@@ -182,8 +201,10 @@ function renewNeighbours(
   const typedSides = describeSides(orderedVertices, confrontantes).filter(isTyped);
   const typed = carryBoundaries(orderedVertices, typedSides, ring);
   const before = carryBoundaries(orderedVertices, known, ring);
-  // What the tract's project no longer says was true before.
-  const sides = now.map((side, i) => (side?.confrontante || before[i]?.isLot ? side : (before[i] ?? side)));
+  const sides = now.map((side, i) => {
+    const isSaid = isSameSource ? side?.confrontante !== undefined : side?.confrontante;
+    return isSaid || before[i]?.isLot ? side : (before[i] ?? side);
+  });
   return {
     boundaries: nameEnds(sides, ring),
     confrontantes: sides.map((side, i) => typed[i]?.confrontante ?? side?.confrontante ?? ''),
