@@ -1,12 +1,18 @@
-import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type PointerEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { Icon } from '../ui/drawing/icons';
 import { useBackGesture } from '../ui/hooks/useBackGesture';
 import { useModal } from '../ui/hooks/useModal';
 import styles from './TutorialOverlay.module.css';
 import motion from './tutorial/motion.module.css';
 import { tutorialScenes } from './tutorial/tutorialScenes';
-import { useKeys } from './tutorial/useKeys';
-import { useSwipe } from './tutorial/useSwipe';
 
 const lastIndex = tutorialScenes.length - 1;
 
@@ -104,6 +110,52 @@ export function TutorialOverlay({ onClose }: { onClose: () => void }) {
       </div>
     </dialog>
   );
+}
+
+/** Actions by the names of their keys, wherever the focus is. */
+export function useKeys(actions: Record<string, () => void>) {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const action = actions[event.key];
+    if (!action) return;
+    event.preventDefault();
+    action();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => press(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}
+
+/** A shorter way is a tap. */
+const leastSwipePx = 45;
+
+/** Handlers for an element that a finger is drawn across, to the left or to the right. */
+export function useSwipe(onLeft: () => void, onRight: () => void) {
+  const pressedX = useRef<number | null>(null);
+  const swiped = useRef(false);
+  return {
+    onPointerDown: (event: PointerEvent) => {
+      // A second finger makes it a pinch.
+      pressedX.current = event.isPrimary ? event.clientX : null;
+      swiped.current = false;
+    },
+    onPointerUp: (event: PointerEvent) => {
+      const dx = pressedX.current === null ? 0 : event.clientX - pressedX.current;
+      pressedX.current = null;
+      swiped.current = Math.abs(dx) >= leastSwipePx;
+      if (dx <= -leastSwipePx) onLeft();
+      else if (dx >= leastSwipePx) onRight();
+    },
+    onPointerCancel: () => {
+      pressedX.current = null;
+    },
+    onClickCapture: (event: { stopPropagation: () => void }) => {
+      // A swipe that begins and ends on one button is no press of it.
+      if (swiped.current) event.stopPropagation();
+      swiped.current = false;
+    },
+  };
 }
 
 /** Keeps a separating dot from beginning a line. */

@@ -9,8 +9,8 @@ import type { SoughtTool } from '../map/useMapMode';
 import { pickCompanyChanges } from '../project/companyProfile';
 import { noProject, type OpenProject } from '../project/openProject';
 import { isProjectStored } from '../project/projectStore';
+import { leaveField } from '../ui/focus';
 import type { LatestState } from '../ui/hooks/useLatestState';
-import { leaveField } from '../ui/leaveField';
 import type { AppStep } from './steps';
 
 /** What the map shows when it opens. */

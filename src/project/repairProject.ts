@@ -13,6 +13,12 @@ import type {
 import { cleanText } from '../core/texts';
 import type { ProjectSnapshot, SavedProject } from './savedProject';
 
+/**
+ * Projects come from other devices and other versions of the program. Screens and documents rely on texts being
+ * texts and numbers being numbers, so a record is put right where it comes in and where it is opened. Fields that
+ * this version doesn't know stay, for the version that wrote them.
+ */
+
 export function repairProject(project: SavedProject): SavedProject {
   return {
     ...project,
@@ -90,12 +96,6 @@ function repairFields<Whole extends object>(value: unknown, repairs: Repairs<Who
   }
   return repaired as Whole;
 }
-
-/**
- * Projects come from other devices and other versions of the program. Screens and documents rely on texts being
- * texts and numbers being numbers, so a record is put right where it comes in and where it is opened. Fields that
- * this version doesn't know stay, for the version that wrote them.
- */
 
 const isAbsent = (value: unknown) => value === undefined || value === null;
 

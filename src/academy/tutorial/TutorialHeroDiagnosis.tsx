@@ -1,6 +1,6 @@
 import { after, integerFormatPtBr, Stage } from './art';
+import { useCountUp } from './CountUpText';
 import motion from './motion.module.css';
-import { useCountUp } from './useCountUp';
 
 const checks = ['Geometria do perímetro', 'Qualidade GNSS / RTK', 'Consistência de área', 'Confrontantes'];
 

@@ -5,6 +5,8 @@ import { formatAdminDateTime, ShareBar } from './adminWidgets';
 import widgets from './adminWidgets.module.css';
 import styles from './toolUsageCards.module.css';
 
+/** How much the tools are used: by tool, by user and by day. As long as the rows aren't read there are none. */
+
 interface ToolRankingCardProps {
   rows?: ToolUsageSummaryRow[];
   lastEventAt?: string | null;
@@ -103,8 +105,6 @@ export function ToolDaysCard({ rows, note }: { rows?: ToolUsageDailyRow[]; note?
     </Card>
   );
 }
-
-/** How much the tools are used: by tool, by user and by day. As long as the rows aren't read there are none. */
 
 interface UsageFiguresProps {
   name: string;

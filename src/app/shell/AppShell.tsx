@@ -8,7 +8,7 @@ import { addBreadcrumb } from '../../platform/logs/errorLog';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { isStoreReadable, readText, writeText } from '../../platform/store/keyValueStore';
 import { loadCompanyProfile } from '../../project/companyProfile';
-import { focusHeading } from '../../ui/focusHeading';
+import { focusHeading } from '../../ui/focus';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { useLatestState } from '../../ui/hooks/useLatestState';
 import { type App, type AppState, emptyAppState, goTo } from '../appState';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { focusHeading } from '../../ui/focusHeading';
+import { focusHeading } from '../../ui/focus';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import type { StepProps } from '../stepProps';
 import { type AppStep, steps } from '../steps';

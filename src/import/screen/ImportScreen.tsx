@@ -5,7 +5,7 @@ import type { ParsedData } from '../../core/records';
 import { recordToolUsage } from '../../platform/logs/usageLog';
 import { Card } from '../../ui/Card';
 import type { CoordinateSystemChoice } from '../../ui/fields/CoordinateSystemFields';
-import { focusHeading } from '../../ui/focusHeading';
+import { focusHeading } from '../../ui/focus';
 import type { CadParcelOption, ImportResult } from '../results';
 import { ChoiceList, type ChoiceOption } from './ChoiceList';
 import { ColumnMappingForm } from './ColumnMappingForm';

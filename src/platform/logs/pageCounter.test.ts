@@ -17,7 +17,7 @@ test.each([
   vi.stubGlobal('Capacitor', { isNativePlatform: () => isNative });
   const request = vi.fn(async () => Promise.reject(new TypeError('Failed to fetch')));
   vi.stubGlobal('fetch', request);
-  const { countPageView } = await import('./pageCounter');
+  const { countPageView } = await import('./usageLog');
   countPageView();
   expect(request.mock.calls.map(([url]: unknown[]) => url)).toEqual(expected);
 });

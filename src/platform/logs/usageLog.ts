@@ -1,8 +1,9 @@
 import { newId } from '../../core/newId';
 import { getBackend } from '../backend/backend';
 import { hasStoredAuthToken } from '../backend/storedSession';
+import { isNativeApp } from '../native';
 import { onNetworkBack } from '../network/connectivity';
-import { appVersion } from '../settings';
+import { appVersion, settings } from '../settings';
 import { readSessionNote, writeSessionNote } from '../store/keyValueStore';
 import { createLogQueue, cutText, describePlatform } from './logQueue';
 
@@ -89,6 +90,15 @@ export function installUsageFlush(): void {
     if (document.visibilityState === 'visible') void flushToolUsage();
   });
   recordToolUsage('app', 'app_open', 'open', { label: 'Abertura do app' });
+}
+
+/**
+ * Tells the web application's page-view counter, when the build names one, that the program was opened. A plain
+ * request does: no foreign script gets to run beside the user's session.
+ */
+export function countPageView(): void {
+  if (!settings.pageCounterUrl || isNativeApp()) return;
+  fetch(settings.pageCounterUrl, { mode: 'no-cors', credentials: 'omit' }).catch(() => {});
 }
 
 /** So much at most, and the backend takes it. */

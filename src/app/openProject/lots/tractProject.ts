@@ -20,6 +20,8 @@ import type { AppState } from '../../appState';
 import { hasPerimeter, outlinePoints } from '../outlinePoints';
 import { addOwnSigner } from '../projectActions';
 
+/** What the projects say of a tract that is divided on the map. */
+
 interface DescribedTract {
   /** With what its project says of owner, place, technician, corners and neighbours. */
   tract: Tract;
@@ -87,8 +89,6 @@ function describeTractSides(project: OpenProject, ring: readonly RingVertex[]): 
   const corners: readonly LatLon[] = isWhole ? ring : placePoints(project, orderedVertices);
   return sidesOf(corners).map(([from, to], i) => ({ ...known[i], from, to }));
 }
-
-/** What the projects say of a tract that is divided on the map. */
 
 /** A project with the company that works on it. */
 type TractProject = Pick<AppState, 'project' | 'companyInfo'>;
