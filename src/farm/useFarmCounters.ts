@@ -6,35 +6,6 @@ import { getUserScope } from '../platform/store/userScope';
 import { type FarmVerdict, farmRiskScore, judgeFarm } from './check/farmRisk';
 import { countUnseenAlerts, loadFarmAlerts, loadWatchedFarms } from './watchlist';
 
-interface FarmCounters {
-  farms: number;
-  unseen: number;
-  /** Farms on which much has happened lately, also when their alerts have been seen. */
-  atRisk: number;
-  /** Farms on which something has. */
-  alerted: number;
-  /** Farms that can't be given an all-clear. */
-  unclear: number;
-  /** Farms without alerts on which nobody looks for clearings. */
-  unwatched: number;
-}
-
-const checkDelayMs = 6000;
-
-/** The line under "Minhas Fazendas". */
-export function describeFarms({ farms, unseen, atRisk, alerted, unclear, unwatched }: FarmCounters): string {
-  if (farms === 0) return 'Vigie desmatamento, queimadas e mineração — grátis';
-  if (unseen > 0) return `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
-  const states: [number, string][] = [
-    [atRisk, `${atRisk} em risco alto`],
-    [alerted, `${alerted} em atenção`],
-    [unclear, 'verificação pendente'],
-    [unwatched, 'desmatamento não verificado'],
-  ];
-  const state = states.find(([count]) => count > 0)?.[1] ?? 'tudo tranquilo';
-  return `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;
-}
-
 /** What the first screen says of the watched farms; they are checked a moment after it is shown. */
 export function useFarmCounters(): [FarmCounters, refresh: () => void] {
   const [counters, setCounters] = useState(readFarmCounters);
@@ -65,6 +36,35 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
     };
   }, [refresh]);
   return [counters, refresh];
+}
+
+interface FarmCounters {
+  farms: number;
+  unseen: number;
+  /** Farms on which much has happened lately, also when their alerts have been seen. */
+  atRisk: number;
+  /** Farms on which something has. */
+  alerted: number;
+  /** Farms that can't be given an all-clear. */
+  unclear: number;
+  /** Farms without alerts on which nobody looks for clearings. */
+  unwatched: number;
+}
+
+const checkDelayMs = 6000;
+
+/** The line under "Minhas Fazendas". */
+export function describeFarms({ farms, unseen, atRisk, alerted, unclear, unwatched }: FarmCounters): string {
+  if (farms === 0) return 'Vigie desmatamento, queimadas e mineração — grátis';
+  if (unseen > 0) return `${countOf(unseen, 'alerta novo', 'alertas novos')} nas suas fazendas!`;
+  const states: [number, string][] = [
+    [atRisk, `${atRisk} em risco alto`],
+    [alerted, `${alerted} em atenção`],
+    [unclear, 'verificação pendente'],
+    [unwatched, 'desmatamento não verificado'],
+  ];
+  const state = states.find(([count]) => count > 0)?.[1] ?? 'tudo tranquilo';
+  return `${countOf(farms, 'fazenda vigiada', 'fazendas vigiadas')} · ${state}`;
 }
 
 function readFarmCounters(): FarmCounters {

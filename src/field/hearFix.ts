@@ -43,13 +43,6 @@ export interface FixOutcome {
   follow?: FollowRequest;
 }
 
-/** A receiver speaks every second or so: what it said longer ago was said of another place. */
-const freshForMs = 5000;
-
-export function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix, forMs = freshForMs): boolean {
-  return Date.now() - clockErrorMs - timestamp <= forMs;
-}
-
 export function hearFix(before: HeardFixes, fix: PositionFix, isRecording: boolean): FixOutcome {
   const quality = classifyGpsFix(fix);
   const heard = { ...before, latest: fix };
@@ -58,6 +51,13 @@ export function hearFix(before: HeardFixes, fix: PositionFix, isRecording: boole
   // What is shown was true a while ago: nobody stands there for sure.
   const isOutdated = heard.shown !== undefined && !isFresh(heard.shown);
   return { heard, isUsable: false, change: isOutdated ? { quality, gpsMessage: undefined } : undefined };
+}
+
+/** A receiver speaks every second or so: what it said longer ago was said of another place. */
+const freshForMs = 5000;
+
+export function isFresh({ timestamp, clockErrorMs = 0 }: PositionFix, forMs = freshForMs): boolean {
+  return Date.now() - clockErrorMs - timestamp <= forMs;
 }
 
 function hearUsableFix(

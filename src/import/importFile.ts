@@ -24,6 +24,23 @@ const importers: Record<TextFormat, TextImporter> = {
 /** Text formats are told apart by their content; the first of equal scores wins. */
 export const textImporters: readonly TextImporter[] = Object.values(importers);
 
+/** Reads a picked file. Fails only when the content of a text file cannot be had. */
+export async function importFile(file: File, options: ImportOptions = {}): Promise<ImportResult> {
+  const { id: format, file: reader } = findFileReader(file) ?? {};
+  if (!format || !reader) return importText(await readFileText(file), file.name, options);
+  const { maxMegabytes, limitCode, subject, corruptMessage } = reader;
+  if (file.size === 0) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', format);
+  if (file.size > maxMegabytes * 2 ** 20) {
+    return buildFatalImportResult(limitCode, `${subject} excede o limite de ${maxMegabytes} MB.`, format);
+  }
+  try {
+    const result = cleanTexts(await reader.read(file, options));
+    return { ...result, warnings: listWarnings(result) };
+  } catch (error) {
+    return failedResult(error, format, corruptMessage);
+  }
+}
+
 const findFileReader = (file: File) =>
   importFormats.find((format) => format.file && isOfFormat(file, format));
 
@@ -78,23 +95,6 @@ function failedResult(error: unknown, format: ImportFormat, corruptMessage: stri
   // The file is not to blame when its reader didn't come.
   const message = error instanceof WorkerLost ? error.message : corruptMessage;
   return buildFatalImportResult('CORRUPT_FILE', message, format);
-}
-
-/** Reads a picked file. Fails only when the content of a text file cannot be had. */
-export async function importFile(file: File, options: ImportOptions = {}): Promise<ImportResult> {
-  const { id: format, file: reader } = findFileReader(file) ?? {};
-  if (!format || !reader) return importText(await readFileText(file), file.name, options);
-  const { maxMegabytes, limitCode, subject, corruptMessage } = reader;
-  if (file.size === 0) return buildFatalImportResult('EMPTY_FILE', 'O arquivo está vazio.', format);
-  if (file.size > maxMegabytes * 2 ** 20) {
-    return buildFatalImportResult(limitCode, `${subject} excede o limite de ${maxMegabytes} MB.`, format);
-  }
-  try {
-    const result = cleanTexts(await reader.read(file, options));
-    return { ...result, warnings: listWarnings(result) };
-  } catch (error) {
-    return failedResult(error, format, corruptMessage);
-  }
 }
 
 const mapLayerAdvice =

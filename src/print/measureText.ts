@@ -47,6 +47,11 @@ export interface TextFont {
   letterSpacing?: number;
 }
 
+/** The printed width of a text, in the unit of its font size. */
+export function measureText(text: string, font: TextFont): number {
+  return widthOf(advanceOf(text, font), font);
+}
+
 /**
  * A width as two whole numbers: thousandths of the font size, and characters (for letter spacing). Sums of them are
  * exact.
@@ -60,11 +65,6 @@ const nothing: Advance = { thousandths: 0, count: 0 };
 
 const widthOf = ({ thousandths, count }: Advance, { size, letterSpacing = 0 }: TextFont) =>
   (thousandths / 1000) * size + count * letterSpacing;
-
-/** The printed width of a text, in the unit of its font size. */
-export function measureText(text: string, font: TextFont): number {
-  return widthOf(advanceOf(text, font), font);
-}
 
 function advanceOf(text: string, { bold, mono }: TextFont): Advance {
   const widths = bold ? boldWidths : regularWidths;

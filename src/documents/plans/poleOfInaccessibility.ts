@@ -4,6 +4,26 @@ import { computePointsCentroid, isPointInsidePolygon, type PagePoint } from './p
 
 /** Where in a polygon its name has the most room: the inside point farthest from the outline. */
 
+const gridSteps = 30;
+
+/**
+ * The best of 31 × 31 places, with its distance: enough for the title in the middle of a plan. The exact search would
+ * move that title on plans which are printed anew.
+ */
+export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
+  const { x0, y0, x1, y1 } = boxOfPoints(points);
+  let pole = { x: (x0 + x1) / 2, y: (y0 + y1) / 2, r: 0 };
+  for (let i = 0; i <= gridSteps; i++) {
+    for (let j = 0; j <= gridSteps; j++) {
+      const x = x0 + ((x1 - x0) * i) / gridSteps;
+      const y = y0 + ((y1 - y0) * j) / gridSteps;
+      const r = computeSignedOutlineDistance(x, y, points);
+      if (r > pole.r) pole = { x, y, r };
+    }
+  }
+  return pole;
+}
+
 /** A square part of the sheet that may hold that point. */
 interface PolylabelCell {
   cx: number;
@@ -61,26 +81,6 @@ export function searchPoleOfInaccessibility(points: readonly PagePoint[], precis
       });
   }
   return { x: best.cx, y: best.cy };
-}
-
-const gridSteps = 30;
-
-/**
- * The best of 31 × 31 places, with its distance: enough for the title in the middle of a plan. The exact search would
- * move that title on plans which are printed anew.
- */
-export function poleOfInaccessibility(points: readonly PagePoint[]): PagePoint & { r: number } {
-  const { x0, y0, x1, y1 } = boxOfPoints(points);
-  let pole = { x: (x0 + x1) / 2, y: (y0 + y1) / 2, r: 0 };
-  for (let i = 0; i <= gridSteps; i++) {
-    for (let j = 0; j <= gridSteps; j++) {
-      const x = x0 + ((x1 - x0) * i) / gridSteps;
-      const y = y0 + ((y1 - y0) * j) / gridSteps;
-      const r = computeSignedOutlineDistance(x, y, points);
-      if (r > pole.r) pole = { x, y, r };
-    }
-  }
-  return pole;
 }
 
 /** Distance to the polygon's outline, negative outside. */

@@ -7,12 +7,6 @@ import styles from './CompassSunSheet.module.css';
 import { computeSunPosition, computeSunTimes } from './sun';
 import { useTrueHeading } from './useTrueHeading';
 
-const dialRadius = 58;
-
-export function formatClockTime(time: Date | null): string {
-  return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : missingMark;
-}
-
 interface CompassSunSheetProps {
   /** The map's centre. */
   place: LatLon;
@@ -80,4 +74,10 @@ export function CompassSunSheet({ place, onClose }: CompassSunSheetProps) {
       </p>
     </MapSheet>
   );
+}
+
+const dialRadius = 58;
+
+export function formatClockTime(time: Date | null): string {
+  return time ? time.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' }) : missingMark;
 }

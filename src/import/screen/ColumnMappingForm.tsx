@@ -17,24 +17,6 @@ export const columnMappingFields: { key: PointField; label: string; required: bo
   { key: 'description', label: 'Descrição', required: false },
 ];
 
-type RawTable = Pick<ImportResult, 'rawHeaders' | 'rawRows'>;
-
-export function buildColumnOptions({
-  rawHeaders = [],
-  rawRows = [],
-}: RawTable): { value: string; label: string }[] {
-  // A title in the first line has fewer cells than the points below it.
-  const count = Math.max(0, ...[rawHeaders, ...rawRows].map((cells) => cells.length));
-  const columns = Array.from({ length: count }, (_, column) => {
-    const header = rawHeaders[column]?.trim();
-    return {
-      value: String(column),
-      label: header ? `${header} (col ${column + 1})` : `Coluna ${column + 1}`,
-    };
-  });
-  return [{ value: '', label: '— Ignorar —' }, ...columns];
-}
-
 interface ColumnMappingFormProps {
   result: ImportResult;
   onApply: (mapping: ColumnMapping) => void;
@@ -107,6 +89,24 @@ export function ColumnMappingForm({ result, onApply, onChooseAnother, onBack }: 
       </Button>
     </ImportFrame>
   );
+}
+
+type RawTable = Pick<ImportResult, 'rawHeaders' | 'rawRows'>;
+
+export function buildColumnOptions({
+  rawHeaders = [],
+  rawRows = [],
+}: RawTable): { value: string; label: string }[] {
+  // A title in the first line has fewer cells than the points below it.
+  const count = Math.max(0, ...[rawHeaders, ...rawRows].map((cells) => cells.length));
+  const columns = Array.from({ length: count }, (_, column) => {
+    const header = rawHeaders[column]?.trim();
+    return {
+      value: String(column),
+      label: header ? `${header} (col ${column + 1})` : `Coluna ${column + 1}`,
+    };
+  });
+  return [{ value: '', label: '— Ignorar —' }, ...columns];
 }
 
 /** Where only the heights are open, they are asked for by name: their field may lie below the fold. */

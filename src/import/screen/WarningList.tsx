@@ -4,6 +4,30 @@ import { Button } from '../../ui/Button';
 import type { ImportIssue } from '../results';
 import styles from './import.module.css';
 
+export function WarningList({ warnings }: { warnings: readonly ImportIssue[] }) {
+  const [maxAlike, setMaxAlike] = useState(alikeAtFirst);
+  const lines = foldWarnings(warnings, maxAlike);
+  return (
+    <>
+      <ul className={styles.warnings}>
+        {lines.map(({ message, folded }, i) => (
+          <li key={i}>
+            ⚠ {message}
+            {folded > 0 && (
+              <span className={styles.faint}> E mais {countOf(folded, 'aviso')} deste tipo.</span>
+            )}
+          </li>
+        ))}
+      </ul>
+      {lines.some(({ folded }) => folded > 0) && (
+        <Button variant="quiet" onClick={() => setMaxAlike(maxAlike + alikeMore)}>
+          Mostrar mais avisos
+        </Button>
+      )}
+    </>
+  );
+}
+
 const fewWarnings = 20;
 const alikeAtFirst = 3;
 const alikeMore = 100;
@@ -33,28 +57,4 @@ export function foldWarnings(warnings: readonly ImportIssue[], maxAlike: number)
     lines.push(line);
   }
   return lines;
-}
-
-export function WarningList({ warnings }: { warnings: readonly ImportIssue[] }) {
-  const [maxAlike, setMaxAlike] = useState(alikeAtFirst);
-  const lines = foldWarnings(warnings, maxAlike);
-  return (
-    <>
-      <ul className={styles.warnings}>
-        {lines.map(({ message, folded }, i) => (
-          <li key={i}>
-            ⚠ {message}
-            {folded > 0 && (
-              <span className={styles.faint}> E mais {countOf(folded, 'aviso')} deste tipo.</span>
-            )}
-          </li>
-        ))}
-      </ul>
-      {lines.some(({ folded }) => folded > 0) && (
-        <Button variant="quiet" onClick={() => setMaxAlike(maxAlike + alikeMore)}>
-          Mostrar mais avisos
-        </Button>
-      )}
-    </>
-  );
 }

@@ -8,6 +8,12 @@ import { isFarmAlert } from '../../farm/farmFeatures';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 
+/** The box around them; undefined when the features have none. */
+export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
+  const places = listFramedPlaces(features);
+  return places.length > 0 ? boxOfPlaces(places) : undefined;
+}
+
 /** The corners of the features' main outlines, and all places of alerts. */
 export function listFramedPlaces(features: readonly PublicFeature[]): LatLon[] {
   return features
@@ -33,12 +39,6 @@ function dropStrayCorners(outline: LonLatRing): LonLatRing {
     (corner) =>
       Math.abs(corner[0] - lon) <= largestSurveyDeg && Math.abs(corner[1] - lat) <= largestSurveyDeg,
   );
-}
-
-/** The box around them; undefined when the features have none. */
-export function featuresBounds(features: readonly PublicFeature[]): LonLatBox | undefined {
-  const places = listFramedPlaces(features);
-  return places.length > 0 ? boxOfPlaces(places) : undefined;
 }
 
 export function fitViewToFeatures(surface: Surface, features: readonly PublicFeature[]): void {

@@ -1,22 +1,5 @@
 import { type PointerEvent, useRef, useState } from 'react';
 
-/** Half a card leaves the ground that it tells of in sight. */
-type CardSize = 'half' | 'whole';
-
-/** A finger that rests trembles by less. */
-const leastMovePx = 6;
-/** Shorter ways are a tap, or a finger that changed its mind. */
-const leastPullPx = 28;
-/** An open card that was pulled this far down goes at once. */
-const farPullPx = 260;
-
-/** What a finger that pulled the card's head so far down (up: below zero) leaves behind. */
-export function settlePull(size: CardSize, downPx: number): CardSize | 'closed' {
-  if (downPx <= -leastPullPx) return 'whole';
-  if (downPx < leastPullPx) return size;
-  return size === 'half' || downPx >= farPullPx ? 'closed' : 'half';
-}
-
 /** A card that its head pulls up, down and away. `head` belongs on the head, `downPx` is how far it follows the finger. */
 export function usePulledCard(onClose: () => void) {
   const [size, setSize] = useState<CardSize>('half');
@@ -57,4 +40,21 @@ export function usePulledCard(onClose: () => void) {
       onPointerCancel: () => end(false),
     },
   };
+}
+
+/** Half a card leaves the ground that it tells of in sight. */
+type CardSize = 'half' | 'whole';
+
+/** A finger that rests trembles by less. */
+const leastMovePx = 6;
+/** Shorter ways are a tap, or a finger that changed its mind. */
+const leastPullPx = 28;
+/** An open card that was pulled this far down goes at once. */
+const farPullPx = 260;
+
+/** What a finger that pulled the card's head so far down (up: below zero) leaves behind. */
+export function settlePull(size: CardSize, downPx: number): CardSize | 'closed' {
+  if (downPx <= -leastPullPx) return 'whole';
+  if (downPx < leastPullPx) return size;
+  return size === 'half' || downPx >= farPullPx ? 'closed' : 'half';
 }

@@ -2,20 +2,6 @@ import { Eye, EyeOff } from 'lucide-react';
 import type { ReactNode } from 'react';
 import styles from './MapLayersPanel.module.css';
 
-/** One that is switched on has nothing to show while its dataset is out of reach. */
-export const isShown = ({ active, isAvailable }: { active: boolean; isAvailable: boolean }) =>
-  active && isAvailable;
-
-export function Badge({ color, children }: { color: string; children: ReactNode }) {
-  return (
-    <span className={styles.badge} style={{ color }}>
-      {children}
-    </span>
-  );
-}
-
-export const NoData = () => <Badge color="var(--amber)">sem dados</Badge>;
-
 interface LayerRowProps {
   label: string;
   color: string;
@@ -45,6 +31,20 @@ export function LayerRow({ label, color, on, onToggle, status, badge, children }
     </div>
   );
 }
+
+/** One that is switched on has nothing to show while its dataset is out of reach. */
+export const isShown = ({ active, isAvailable }: { active: boolean; isAvailable: boolean }) =>
+  active && isAvailable;
+
+export function Badge({ color, children }: { color: string; children: ReactNode }) {
+  return (
+    <span className={styles.badge} style={{ color }}>
+      {children}
+    </span>
+  );
+}
+
+export const NoData = () => <Badge color="var(--amber)">sem dados</Badge>;
 
 interface LayerToggleProps extends Pick<LayerRowProps, 'label' | 'on' | 'onToggle'> {
   tint: string;

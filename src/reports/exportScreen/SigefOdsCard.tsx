@@ -24,24 +24,6 @@ import type { SigefState } from '../sigef/sigefRequirements';
 import { CardNote, ExportCard, Outcome, Readiness } from './ExportCard';
 import styles from './SigefOdsCard.module.css';
 
-const codeOptions = (codes: readonly string[], words: Readonly<Record<string, string>>) => [
-  { value: '', label: 'Selecionar...' },
-  ...codes.map((code) => ({ value: code, label: [code, words[code]].filter(Boolean).join(' — ') })),
-];
-const methodOptions = codeOptions(sigefPositioningMethodCodes, methodWords);
-const limitOptions = codeOptions(sigefBoundaryTypeCodes, { [riverType]: 'curso d’água' });
-
-interface SigefOdsCardProps extends SurveyedProperty {
-  context: DocumentContext;
-  sigef: SigefData;
-  state: SigefState;
-  onChange: (data: SigefData) => void;
-  onShowMissing: () => void;
-}
-
-/** By which the list of what is missing leads to one of the card's fields. */
-export const sigefFieldId = (name: keyof SigefData) => `sigef-${name}`;
-
 export function SigefOdsCard({
   context,
   sigef,
@@ -118,6 +100,24 @@ export function SigefOdsCard({
     </ExportCard>
   );
 }
+
+const codeOptions = (codes: readonly string[], words: Readonly<Record<string, string>>) => [
+  { value: '', label: 'Selecionar...' },
+  ...codes.map((code) => ({ value: code, label: [code, words[code]].filter(Boolean).join(' — ') })),
+];
+const methodOptions = codeOptions(sigefPositioningMethodCodes, methodWords);
+const limitOptions = codeOptions(sigefBoundaryTypeCodes, { [riverType]: 'curso d’água' });
+
+interface SigefOdsCardProps extends SurveyedProperty {
+  context: DocumentContext;
+  sigef: SigefData;
+  state: SigefState;
+  onChange: (data: SigefData) => void;
+  onShowMissing: () => void;
+}
+
+/** By which the list of what is missing leads to one of the card's fields. */
+export const sigefFieldId = (name: keyof SigefData) => `sigef-${name}`;
 
 function Required({ children }: { children: ReactNode }) {
   return (

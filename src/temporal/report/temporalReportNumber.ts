@@ -8,14 +8,6 @@ import type {
   TemporalReportInput,
 } from './temporalReportInput';
 
-/** The day of an ISO date as YYMMDD, for the report's number. */
-export function issueDateCode(text: string): string {
-  const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
-  if (day) return day.slice(1).join('');
-  const parsed = new Date(text);
-  return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
-}
-
 interface NumberedReport {
   input: TemporalReportInput;
   /** YYYY-MM-DD */
@@ -64,6 +56,14 @@ export function temporalReportNumber({ input, issuedOn, observations, areaMetric
     years: input.analysis.years,
   };
   return numberReport(dateCode, JSON.stringify(fingerprint));
+}
+
+/** The day of an ISO date as YYMMDD, for the report's number. */
+export function issueDateCode(text: string): string {
+  const day = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text);
+  if (day) return day.slice(1).join('');
+  const parsed = new Date(text);
+  return dateCodeOf(Number.isNaN(parsed.getTime()) ? new Date() : parsed);
 }
 
 /** The details that tell one scene from another; a picture without a digest counts by its content. */

@@ -19,10 +19,6 @@ export interface DivisionOutcome {
   frontageCheck?: FrontageCheck;
 }
 
-export function isApplicable({ preview, error, frontageCheck }: DivisionOutcome): boolean {
-  return preview.parcels.length >= 2 && !error && frontageCheck?.ok !== false;
-}
-
 /** The lots that the settings give, with what keeps them from being applied. */
 export function recomputeDivision(
   ring: readonly LatLon[],
@@ -44,6 +40,10 @@ export function recomputeDivision(
   }
   const preview = cutTract(ring, settings, around);
   return { preview, frontageCheck: road ? checkFrontages(preview, road, minFront) : checkLotAreas(preview) };
+}
+
+export function isApplicable({ preview, error, frontageCheck }: DivisionOutcome): boolean {
+  return preview.parcels.length >= 2 && !error && frontageCheck?.ok !== false;
 }
 
 function cutTract(

@@ -5,35 +5,6 @@ import { isFieldMode } from '../../../platform/network/fieldMode';
 import styles from './dossier.module.css';
 import { answerOf, type DossierLoadState } from './useDossierSources';
 
-export function SkeletonLines({ lines = 2 }: { lines?: number }) {
-  return (
-    <div role="progressbar" aria-label="Carregando" className={styles.skeleton}>
-      {Array.from({ length: lines }, (_, line) => (
-        <span key={line} style={{ width: `${88 - 18 * line}%` }} />
-      ))}
-    </div>
-  );
-}
-
-export function MutedNote({ children }: { children: ReactNode }) {
-  return <p className={styles.muted}>{children}</p>;
-}
-
-/** Stands in the card of a source that gave no answer. */
-export function Unavailable({ what }: { what: string }) {
-  const advice = adviseAgain();
-  return (
-    <MutedNote>
-      {what} indisponível agora — {advice}.
-    </MutedNote>
-  );
-}
-
-function adviseAgain(): string {
-  if (isFieldMode()) return 'desative o modo campo para consultar';
-  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
-}
-
 interface DossierSectionProps {
   icon: string;
   title: string;
@@ -62,6 +33,35 @@ export function DossierSection({ icon, title, accent, stamp, stale = false, chil
       {children}
     </section>
   );
+}
+
+export function SkeletonLines({ lines = 2 }: { lines?: number }) {
+  return (
+    <div role="progressbar" aria-label="Carregando" className={styles.skeleton}>
+      {Array.from({ length: lines }, (_, line) => (
+        <span key={line} style={{ width: `${88 - 18 * line}%` }} />
+      ))}
+    </div>
+  );
+}
+
+export function MutedNote({ children }: { children: ReactNode }) {
+  return <p className={styles.muted}>{children}</p>;
+}
+
+/** Stands in the card of a source that gave no answer. */
+export function Unavailable({ what }: { what: string }) {
+  const advice = adviseAgain();
+  return (
+    <MutedNote>
+      {what} indisponível agora — {advice}.
+    </MutedNote>
+  );
+}
+
+function adviseAgain(): string {
+  if (isFieldMode()) return 'desative o modo campo para consultar';
+  return isOnline() ? 'tente de novo mais tarde' : 'tente com internet';
 }
 
 /** What the card of a source is given. */

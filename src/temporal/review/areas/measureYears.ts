@@ -63,9 +63,6 @@ export interface MeasuredYear extends MeasuredGround {
   clipped: Piece[];
 }
 
-/** All ground that was marked in these years, each spot once. */
-export const joinGround = (years: readonly MeasuredYear[]) => years.flatMap(({ fresh }) => fresh);
-
 /** Measures one year after the other, since each is compared with those before it. */
 export function measureYears(years: readonly number[], kept: readonly KeptVector[]): MeasuredYear[] {
   const measured: MeasuredYear[] = [];
@@ -75,6 +72,9 @@ export function measureYears(years: readonly number[], kept: readonly KeptVector
   }
   return measured;
 }
+
+/** All ground that was marked in these years, each spot once. */
+export const joinGround = (years: readonly MeasuredYear[]) => years.flatMap(({ fresh }) => fresh);
 
 function measureYear(year: number, vectors: readonly KeptVector[], earlier: PieceIndex): MeasuredYear {
   const clipped = vectors.flatMap(({ pieces }) => pieces);

@@ -8,18 +8,6 @@ import {
 
 /** How the years of a review and its observations fit together. */
 
-export function firstObservation({ observations }: TemporalSurvey): TemporalObservation | undefined {
-  return listObservationsByYear(observations)[0];
-}
-
-/** A new observation, which isn't in the survey yet, with the survey's reviewer. */
-export function beginObservation(
-  { campaign: { reviewer } }: TemporalSurvey,
-  year: number,
-): TemporalObservation {
-  return newObservation(year, reviewer === undefined ? {} : { reviewer });
-}
-
 interface ChosenYear {
   survey: TemporalSurvey;
   /** The observation that is active from now on. */
@@ -49,6 +37,18 @@ export function chooseYear(
   }
   const next = beginObservation(survey, year);
   return { survey: withObservations(survey, [...survey.observations, next]), observationId: next.id };
+}
+
+export function firstObservation({ observations }: TemporalSurvey): TemporalObservation | undefined {
+  return listObservationsByYear(observations)[0];
+}
+
+/** A new observation, which isn't in the survey yet, with the survey's reviewer. */
+export function beginObservation(
+  { campaign: { reviewer } }: TemporalSurvey,
+  year: number,
+): TemporalObservation {
+  return newObservation(year, reviewer === undefined ? {} : { reviewer });
 }
 
 /** Whether an observation has no polygon, no picture and no text yet. */

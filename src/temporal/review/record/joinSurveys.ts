@@ -46,12 +46,6 @@ function findWhole(later: TemporalSurvey, former: TemporalSurvey): TemporalSurve
   return isUntouched(later) ? former : undefined;
 }
 
-/** Whether the review was opened but never changed. */
-export const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
-
-/** What is written about the whole review. */
-const wordsOf = ({ campaign, imagerySource }: TemporalSurvey) => ({ ...campaign, imagerySource });
-
 /** The later copy with what only the former one has; the later copy itself if that is nothing. */
 function joinSurveys(copies: Copies<TemporalSurvey>): TemporalSurvey {
   const { later, former, common } = copies;
@@ -80,6 +74,12 @@ function joinSurveys(copies: Copies<TemporalSurvey>): TemporalSurvey {
     ...countJoined(later, former, timeAfter(later.updatedAt)),
   };
 }
+
+/** Whether the review was opened but never changed. */
+export const isUntouched = ({ campaign, updatedAt }: TemporalSurvey) => campaign.createdAt === updatedAt;
+
+/** What is written about the whole review. */
+const wordsOf = ({ campaign, imagerySource }: TemporalSurvey) => ({ ...campaign, imagerySource });
 
 /** The polygons and observations of both copies, and the ids of those that either has deleted. */
 function joinFindings({ later, former, common }: Copies<TemporalSurvey>) {

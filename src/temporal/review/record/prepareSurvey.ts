@@ -12,9 +12,6 @@ import {
   type TemporalVector,
 } from './surveyModel';
 
-/** The name of the property under review, as its report prints it. */
-export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
-
 /** The note of a year that an older version had marked as reviewed: a reminder, which the report doesn't print. */
 export const migratedNote = 'Registro legado migrado; revise as cenas e confirme novamente o resultado.';
 
@@ -51,6 +48,9 @@ export function prepareSurvey(stored: TemporalSurvey | null, feature: PublicFeat
     updatedAt: stored?.updatedAt ?? now,
   };
 }
+
+/** The name of the property under review, as its report prints it. */
+export const nameOfReviewed = (feature: PublicFeature) => nameReportProperty(identifyProperty(feature));
 
 function linkVector(vector: TemporalVector, observations: readonly TemporalObservation[]): TemporalVector {
   if (observations.some(({ id }) => id === vector.observationId)) return vector;
