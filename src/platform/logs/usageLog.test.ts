@@ -29,6 +29,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.unstubAllEnvs();
 });
 
 test('an event is cut to its limits, with clean metadata and one session id', async () => {
@@ -104,4 +105,20 @@ test('a call without an answer is given up after ten seconds and its event kept'
   expect(queued()).toHaveLength(1);
   await log.flushToolUsage();
   expect(queued()).toEqual([]);
+});
+
+const counter = 'https://contador.example/count?p=/';
+
+test.each([
+  ['the web application', counter, false, [counter]],
+  ['the phone shell', counter, true, []],
+  ['a build without a counter', '', false, []],
+])('%s reports its opening as it should', async (_, address, isNative, expected) => {
+  vi.stubEnv('VITE_PAGE_COUNTER_URL', address);
+  vi.stubGlobal('Capacitor', { isNativePlatform: () => isNative });
+  const request = vi.fn(async () => Promise.reject(new TypeError('Failed to fetch')));
+  vi.stubGlobal('fetch', request);
+  const { countPageView } = await restart();
+  countPageView();
+  expect(request.mock.calls.map(([url]: unknown[]) => url)).toEqual(expected);
 });
