@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PolygonGeometry } from '../../core/earth/publicFeature';
 import { squareRing } from '../review/survey.testkit';
-import { parseDeterFeature } from './buildProdesReport';
 import { deterCategory, summarizeDeter } from './deterAlerts';
+import { parseDeterFeature } from './fetchDeterAlerts';
 
 const property: PolygonGeometry = { type: 'Polygon', coordinates: [squareRing(-55, -12, 0.01)] };
 const alertOf = (day: string) =>

@@ -1,5 +1,4 @@
 import { formatDecimal } from '../../../core/format/format';
-import { describeAptitude, type LandAptitude } from '../../sources/landAptitude';
 import type { SoilSample } from '../../sources/soil';
 import { classifySoilTexture, nameSoilGroup, readSoilFractions, soilFractionNames } from '../soilTexture';
 import { MutedNote, type SourceCardProps, SourceSection, Unavailable } from './DossierSection';
@@ -60,31 +59,5 @@ function Soil({ sample }: { sample: SoilSample }) {
         Camada 0–5 cm · ISRIC SoilGrids (estimativa por sensoriamento — não substitui análise de laboratório).
       </MutedNote>
     </>
-  );
-}
-
-export function DossierAptitudeCard({ source }: SourceCardProps<LandAptitude>) {
-  return (
-    <SourceSection
-      icon="🌾"
-      title="Aptidão agrícola (Embrapa)"
-      accent="#facc15"
-      source={source}
-      lines={2}
-      missing={<Unavailable what="Aptidão" />}
-    >
-      {(aptitude) => (
-        <>
-          <p>
-            {aptitude.aptidaoLeigo && <strong>{aptitude.aptidaoLeigo}</strong>}{' '}
-            {aptitude.aptidao && <code>{aptitude.aptidao}</code>}
-          </p>
-          {describeAptitude(aptitude).map((text) => (
-            <p key={text}>{text}</p>
-          ))}
-          <MutedNote>Embrapa — Aptidão Agrícola das Terras do Brasil (1:500.000).</MutedNote>
-        </>
-      )}
-    </SourceSection>
   );
 }

@@ -11,13 +11,13 @@ import type { WatchedFarm } from '../../farmRecords';
 import { nameProperty } from '../../farmTexts';
 import { buildClimateCsv, type ClimateSummary } from '../../sources/climate';
 import { dossierSourcesLine } from '../dossierSourceNames';
-import { officialDocuments } from '../officialDocuments';
+import { DossierAptitudeCard } from './DossierAptitudeCard';
+import { DossierCertificatesCard } from './DossierCertificatesCard';
 import { DossierClimateCard } from './DossierClimateCard';
 import { DossierFireCard } from './DossierFireCard';
 import { DossierMiningCard } from './DossierMiningCard';
 import { DossierNdviCard } from './DossierNdviCard';
-import { DossierSection, MutedNote } from './DossierSection';
-import { DossierAptitudeCard, DossierSoilCard } from './DossierSoilCard';
+import { DossierSoilCard } from './DossierSoilCard';
 import { DossierWarehousesCard } from './DossierWarehousesCard';
 import styles from './dossier.module.css';
 import { type DossierPdfOrder, useDossierPdf } from './useDossierPdf';
@@ -129,34 +129,4 @@ function PdfOrder({ pdf }: { pdf: DossierPdfOrder }) {
 export function WatchedFarmDossier({ farm, onClose }: { farm: WatchedFarm; onClose: () => void }) {
   const feature = useMemo(() => farmFeature(farm), [farm]);
   return <FarmDossierScreen feature={feature} watched={farm} onClose={onClose} />;
-}
-
-export function DossierCertificatesCard() {
-  return (
-    <DossierSection icon="📜" title="Certidões do imóvel — GRÁTIS na fonte" accent="#a78bfa">
-      <ul className={styles.links}>
-        {officialDocuments.map(({ titulo, descricao, orgao, url, precoConcorrente, passos }) => (
-          <li key={titulo}>
-            <a href={url} target="_blank" rel="noopener noreferrer">
-              <span className={styles.split}>
-                <strong>{titulo}</strong>
-                <span className={styles.price}>
-                  {precoConcorrente && <s>{precoConcorrente}</s>} <span className={styles.free}>GRÁTIS</span>
-                </span>
-              </span>
-              <span>{descricao}</span>
-              <span className={styles.muted}>
-                {orgao} · {passos}
-              </span>
-            </a>
-          </li>
-        ))}
-      </ul>
-      <MutedNote>
-        Links oficiais do governo — emissão direto na fonte, sem intermediário. Certidões em nome do titular
-        (CCIR, CNDIR) exigem login gov.br/dados pessoais por regra do órgão — quem vende isso "pronto" só faz
-        esse mesmo passo por você. O resumo consolidado sai aqui no botão "Relatório em PDF".
-      </MutedNote>
-    </DossierSection>
-  );
 }

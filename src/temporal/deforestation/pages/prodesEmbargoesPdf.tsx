@@ -6,7 +6,7 @@ import { boldFace, type ChipTone, pulsePalette, sized, ToneChip } from '../../..
 import { ReportCard, SectionHeader } from '../../reportParts/reportBlocksPdf';
 import { type ReportColumn, ReportTable } from '../../reportParts/reportTablePdf';
 import type { ProdesReportDocument } from '../describeProdesReport';
-import type { EmbargoRow } from '../prodesAnalysis';
+import type { EmbargoRow } from '../embargoes';
 import { note, paragraph, type ReportProps, type SectionProps, SmallMap } from './prodesPartsPdf';
 
 /** The chapter on embargoes. */
