@@ -20,8 +20,8 @@ export function leaveVertexForm(app: App) {
 }
 
 /**
- * Back to the screen that led to a field. The perimeter of a lot is complete, so its project begins with the property's data. From there "Voltar" leads to the
- * list or the map that it was opened from.
+ * Back to the screen that led to a field. The perimeter of a lot is complete, so its project begins with the property's
+ * data: from there "Voltar" leads to the list or the map that it was opened from.
  */
 export function leavePropertyInfo(app: App) {
   const { project, pointsListBack, detour } = app.latest();

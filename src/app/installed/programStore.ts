@@ -1,3 +1,4 @@
+import { runWithConcurrency } from '../../core/tasks';
 import { digestText, type FilePack, joinFileNames, type RenamedFile, splitFileNames } from './builtFiles';
 import { addressOf, packs, renamedFileLists } from './programFiles';
 
@@ -9,16 +10,24 @@ const parallelFetches = 6;
 /** When more files than this are missing they are fetched in packs: on a weak line each request costs a wait. */
 const manyFiles = 50;
 
-/** Acts on several items at once; stops at the first failure. */
-async function actOnEach(items: readonly string[], act: (item: string) => Promise<void>): Promise<void> {
-  const waiting = [...items];
-  const actOnNext = async (): Promise<void> => {
-    const item = waiting.shift();
-    if (item === undefined) return;
-    await act(item);
-    await actOnNext();
+/** Fetches what the device doesn't have yet; after a failure the next call goes on from there. */
+export async function keepFiles(addresses: readonly string[]): Promise<void> {
+  const store = await openStore();
+  const listMissing = async () => {
+    const kept = new Set((await store.keys()).map(({ url }) => url));
+    return addresses.map((address) => new URL(address, location.href).href).filter((url) => !kept.has(url));
   };
-  await Promise.all(Array.from({ length: parallelFetches }, actOnNext));
+  if ((await listMissing()).length > manyFiles) {
+    await runWithConcurrency(packs, parallelFetches, async (url) => {
+      const pack: FilePack = await (await fetchWhole(url)).json();
+      await Promise.all(Object.entries(pack).map(([name, text]) => keepText(store, name, text)));
+    });
+  }
+  await runWithConcurrency(await listMissing(), parallelFetches, async (url) => {
+    const response = await fetchWhole(url);
+    // Browsers refuse to open a page from a response that was redirected: a copy has no such mark.
+    await store.put(url, response.redirected ? new Response(response.body, response) : response);
+  });
 }
 
 async function fetchWhole(url: string): Promise<Response> {
@@ -34,26 +43,6 @@ function keepText(store: Cache, name: string, text: string): Promise<void> {
     `/assets/${name}`,
     new Response(text, { headers: { 'content-type': `${type}; charset=utf-8` } }),
   );
-}
-
-/** Fetches what the device doesn't have yet; after a failure the next call goes on from there. */
-export async function keepFiles(addresses: readonly string[]): Promise<void> {
-  const store = await openStore();
-  const listMissing = async () => {
-    const kept = new Set((await store.keys()).map(({ url }) => url));
-    return addresses.map((address) => new URL(address, location.href).href).filter((url) => !kept.has(url));
-  };
-  if ((await listMissing()).length > manyFiles) {
-    await actOnEach(packs, async (url) => {
-      const pack: FilePack = await (await fetchWhole(url)).json();
-      await Promise.all(Object.entries(pack).map(([name, text]) => keepText(store, name, text)));
-    });
-  }
-  await actOnEach(await listMissing(), async (url) => {
-    const response = await fetchWhole(url);
-    // Browsers refuse to open a page from a response that was redirected: a copy has no such mark.
-    await store.put(url, response.redirected ? new Response(response.body, response) : response);
-  });
 }
 
 /** Most files of a new version differ from those of the one before only in the names of others: those are made here. */
