@@ -1,3 +1,4 @@
+import type { NeighbourName } from './findNeighbourName';
 import {
   computeVertexObstacle,
   type LabelBox,
@@ -5,7 +6,7 @@ import {
   type PageLine,
   type PlanLabelInput,
 } from './labelBoxes';
-import { type NeighbourName, placeNeighbourNames } from './placeNeighbourNames';
+import { placeNeighbourNames } from './placeNeighbourNames';
 import {
   describeSideLabels,
   listPageSides,
