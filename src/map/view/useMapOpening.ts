@@ -3,9 +3,11 @@ import { isRecord } from '../../core/checks';
 import { isFiniteNumber } from '../../core/numbers';
 import type { LatLon } from '../../core/records';
 import { mapFlyToKey, mapFlyToZoom } from '../../farm/mapFlyTo';
+import { openFieldTools } from '../../field/track/openFieldTools';
 import { readJson, removeKey } from '../../platform/store/keyValueStore';
 import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
+import { isSamePlace } from '../../surface/view';
 import type { MapOpening } from '../opening';
 import { recordMapUsage } from '../usage';
 import { listFramedPlaces } from './featuresBounds';
@@ -40,7 +42,15 @@ export function useMapOpening(
     // The first view was found before the bars over the map were there to be measured.
     const shown = listFramedPlaces(initialFeatures);
     const places = shown.length > 0 ? shown : drawn;
-    if (shown.length > 0 || drawn.length > 2) showPlaces(surface, places);
+    if (shown.length === 0 && drawn.length < 3) return;
+    showPlaces(surface, places);
+    const framed = surface.latest();
+    // The panel of a track that the device kept comes later, and moves the bars below it.
+    void openFieldTools().then(() =>
+      requestAnimationFrame(() => {
+        if (isSamePlace(framed, surface.latest())) showPlaces(surface, places);
+      }),
+    );
   }, []);
   return useCallback(() => hasPlace.current, []);
 }
