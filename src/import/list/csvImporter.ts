@@ -1,6 +1,5 @@
 import { hasExtension } from '../../core/format/fileNames';
 import { findNamedSystem, findUnreadDatum } from '../../core/systems/namedSystem';
-import { isSummaryLine, trimListEnd } from '../closingPoint';
 import { importFormatRows } from '../formats';
 import { normalizeRawPoints } from '../normalize';
 import {
@@ -35,6 +34,7 @@ import {
 import { detectSeparator, listLines, listRemarks, remarkReach } from './csvLines';
 import { mayBeCodes, mayBeExchanged } from './guessColumns';
 import { createLineSplitter } from './lineSplitter';
+import { isSummaryLine, trimListEnd } from './listEnd';
 import {
   dropLostStretches,
   findCommentedPoints,
