@@ -1,6 +1,6 @@
 import { computeSideDistance } from '../core/geometry/ringGeometry';
 import type { SurveyPoint } from '../core/records';
-import type { ImportIssue, ImportResult } from './results';
+import type { ImportResult } from './results';
 
 /**
  * The first point again at the end of a survey, which would make a side without length. Who measured a point twice is asked;
@@ -39,9 +39,3 @@ export function findWrittenClosing(points: readonly SurveyPoint[]): SurveyPoint 
     Math.abs(last.e - first.e) <= writtenAgainM && Math.abs(last.n - first.n) <= writtenAgainM;
   return isRepeated ? last : undefined;
 }
-
-export const noticeClosingRepeat = (name: string): ImportIssue => ({
-  code: 'DUPLICATE_CLOSING_VERTEX',
-  message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
-  pointName: name,
-});

@@ -107,3 +107,9 @@ function noticeMissingQuality(points: readonly SurveyPoint[]): ImportIssue {
 
 export const describeUnreadDatum = (datum: string) =>
   `O arquivo indica o datum ${datum}, que não é convertido aqui: lidos como SIRGAS 2000, os pontos ficam dezenas ou centenas de metros fora do lugar. Converta as coordenadas para SIRGAS 2000 no programa de origem e importe de novo.`;
+
+export const noticeClosingRepeat = (name: string): ImportIssue => ({
+  code: 'DUPLICATE_CLOSING_VERTEX',
+  message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
+  pointName: name,
+});

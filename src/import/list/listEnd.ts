@@ -1,6 +1,6 @@
-import { noticeClosingRepeat } from '../closingPoint';
 import { parseLocaleNumber, type RawPoint } from '../rawPoints';
 import type { ImportIssue } from '../results';
+import { noticeClosingRepeat } from '../surveyNotices';
 
 /** How many rows of a list are its own, without what tables add below the points, and what the user has to know of it. */
 export function trimListEnd(rows: readonly RawPoint[]): { rowCount: number; notices: ImportIssue[] } {

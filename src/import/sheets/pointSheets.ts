@@ -1,8 +1,8 @@
 import { sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
-import { findWrittenClosing, noticeClosingRepeat } from '../closingPoint';
+import { findWrittenClosing } from '../closingPoint';
 import type { FileReading, ImportIssue } from '../results';
-import { checkPointRanges } from '../surveyNotices';
+import { checkPointRanges, noticeClosingRepeat } from '../surveyNotices';
 import type { SheetIdentification } from './odsIdentification';
 import type { PointSheet, SheetVertex } from './sheetVertices';
 
