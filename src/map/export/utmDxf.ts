@@ -5,7 +5,7 @@ import type { LonLat } from '../../core/records';
 import { latLonToUtm } from '../../core/systems/utmCoordinates';
 
 /**
- * Rings in UTM metres as a DXF drawing. Drawings with names, curves and layers of their own are `core/dxfWriter`'s.
+ * Rings in UTM metres as a DXF drawing. Drawings with names, curves and layers of their own are `core/drawing/dxfWriter.ts`'s.
  */
 
 const verticesLayer = 'VELUNOR_VERTICES';

@@ -21,7 +21,7 @@ import {
 } from './prodesAttributes';
 import { type ClippedPolygon, clipPolygons, isDated, type ProdesFeature } from './prodesPolygons';
 
-/** What the yearly map and the embargoes have on a property. */
+/** What the yearly map has on a property. */
 
 /** How much was cleared in all, and how much of each class and kind there is. */
 interface ClearedAreas {
