@@ -9,7 +9,7 @@ import { EmbargoSection } from './prodesEmbargoesPdf';
 import { LegalSection } from './prodesLawPdf';
 import { hasYearMaps, MapSection, YearMapsSection } from './prodesMapsPdf';
 import { chapterPages, numberOfChapter, type ProdesChapter, type SectionProps } from './prodesPartsPdf';
-import { PradSection } from './prodesPlanPdf';
+import { PradSection } from './prodesPradPdf';
 import { TypeSection } from './prodesTypesPdf';
 import { YearTableSection } from './prodesYearTablePdf';
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { emptyPropertyInfo } from '../core/memorial/propertyInfo';
 import { testPoint } from '../core/survey/surveyPoint.testkit';
-import { renderDiagnosisHtml, renderGnssReportHtml } from './analysisPages';
+import { renderDiagnosisHtml } from './diagnosis/diagnosisHtml';
 import { summarizeGnssQuality } from './gnss/gnssQuality';
+import { renderGnssReportHtml } from './gnss/gnssReportHtml';
 
 const info = { ...emptyPropertyInfo, nomeImovel: 'Sítio <b>A&B</b>' };
 
