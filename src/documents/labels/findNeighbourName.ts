@@ -57,10 +57,8 @@ const forms = [
 export const nameLineHeight = 1.2;
 
 const gaps = Array.from({ length: 15 }, (_, step) => 8 + 8 * step);
-
 /** All forms of a name are tried near the outline before any of them farther away. */
 const gapRanges = [gaps.slice(0, 6), gaps.slice(6)];
-
 /** A shorter stretch gets a line to its name. */
 const shortestStretch = 12;
 

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { MapGroups } from '../groups';
 import type { ToolFace } from '../tool';
-import { ToolRow } from './MapHeader';
 import { MapRoundButton } from './MapRoundButton';
+import { ToolRow } from './ToolRow';
 
 test('a double tap begins a download, and does not stop it with its second half', async () => {
   const toggle = vi.fn();

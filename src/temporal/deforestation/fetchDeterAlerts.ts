@@ -17,7 +17,6 @@ export const deterWfsSources = [
 ] as const;
 
 export const deterRequestTimeoutMs = 12_000;
-
 export const deterMaxFeatures = 3000;
 
 interface DeterAnswer {

@@ -27,7 +27,8 @@ import {
   renderPageLine,
   renderPath,
 } from '../sheetShapes';
-import { type PlanFit, renderPlanGrid } from './planPremiumFit';
+import type { PlanFit } from './planPremiumFit';
+import { renderPlanGrid } from './planPremiumGrid';
 import {
   legendBox,
   northArrowBox,
