@@ -31,6 +31,7 @@ export function useMapSurvey(
       },
       giveBack() {
         area.takeBack();
+        notices.clear('review');
         mode.set(modeBefore.current);
       },
       replace: area.replace,

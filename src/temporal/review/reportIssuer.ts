@@ -37,7 +37,7 @@ export function chooseIssuer(property: FeatureGeometry, project: LendingProject 
   if (!project) {
     return {
       ...none,
-      text: 'Para emitir como laudo técnico, abra o projeto deste imóvel (ou crie um: “Usar esta geometria”), preencha técnico, conselho/registro e ART e volte da exportação por “Voltar ao satélite”.',
+      text: 'Para emitir como laudo técnico, abra o projeto deste imóvel (ou crie um: “Buscar imóvel” → “Usar esta geometria”), preencha técnico, conselho/registro e ART e volte da exportação por “Voltar ao satélite”.',
     };
   }
   if (!isOutlineOf(property, project.perimeter)) {
