@@ -4,6 +4,8 @@ import { useLatestState } from '../ui/hooks/useLatestState';
 /** How long a notice stays that disappears by itself: a word of success, and what takes some reading. */
 export const briefNoticeMs = 4000;
 export const longNoticeMs = 8000;
+/** What reading takes: a longer text stays longer. */
+const readingMsPerCharacter = 50;
 
 /**
  * The messages under the map's header, in this order. A new kind of message is a row here; `notices.tell(kind, text)`
@@ -64,7 +66,8 @@ export function useMapNotices(): MapNotices {
       tell(kind: NoticeKind, text: string, { lastsMs: ownMs, retry }: NoticeOptions = {}) {
         show(kind, { text, retry });
         const { lastsMs = ownMs }: NoticeKindRow = noticeKinds[kind];
-        if (lastsMs) timers.set(kind, setTimeout(show, lastsMs, kind));
+        const readMs = text.length * readingMsPerCharacter;
+        if (lastsMs) timers.set(kind, setTimeout(show, Math.max(lastsMs, readMs), kind));
       },
       stop: () => timers.forEach(clearTimeout),
     };
