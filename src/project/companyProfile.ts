@@ -1,14 +1,10 @@
 import { isRecord } from '../core/checks';
 import { type CompanyInfo, emptyCompanyInfo } from '../core/records';
 import { readJson } from '../platform/store/keyValueStore';
-import {
-  type CompanyImages,
-  type CompanyRecord,
-  companyImageFields,
-  createImageRestorer,
-} from './companyImages';
 import { keyPrefix } from './projectChanges';
-import { storeRecord } from './storeRecord';
+import type { CompanyRecord } from './savedProject';
+import { type CompanyImages, companyImageFields } from './savedProject';
+import { createImageRestorer, storeRecord } from './storeRecord';
 
 interface StoredProfile {
   company: CompanyRecord;

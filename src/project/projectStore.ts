@@ -3,7 +3,6 @@ import { listKeys, readText, removeKey, writeText } from '../platform/store/keyV
 import { noteKept } from '../platform/store/refusedWrites';
 import { protectWork } from '../platform/store/storageRoom';
 import { getUserScope } from '../platform/store/userScope';
-import { createImageRestorer, imagesNamedIn } from './companyImages';
 import { announceChange, keyPrefix } from './projectChanges';
 import {
   headText,
@@ -15,7 +14,7 @@ import {
   writeProjectText,
 } from './projectText';
 import { isValidSavedProject, type SavedProject } from './savedProject';
-import { dropImages, storeRecord } from './storeRecord';
+import { createImageRestorer, dropImages, imagesNamedIn, storeRecord } from './storeRecord';
 import { addPendingCloudDeletion, editedStatus, hasUnsyncedChanges, keepSyncState } from './syncState';
 
 function projectKey(id: string): string {

@@ -1,8 +1,7 @@
 import { isRecord } from '../core/checks';
 import type { ParsedData, SurveyPoint } from '../core/records';
-import type { CompanyImages, CompanyRecord } from './companyImages';
 import { repairPropertyInfo, repairTimes } from './repairProject';
-import type { ProjectSnapshot, SavedProject } from './savedProject';
+import type { CompanyImages, CompanyRecord, ProjectSnapshot, SavedProject } from './savedProject';
 
 /**
  * How a project stands in the store: three lines, each without a line break of its own. The first marks the

@@ -1,7 +1,6 @@
 import { isRecord } from '../core/checks';
 import { cutText } from '../core/texts';
-import { companyImageFields } from './companyImages';
-import { localSyncFields, type SavedProject } from './savedProject';
+import { companyImageFields, localSyncFields, type SavedProject } from './savedProject';
 
 /** Two versions of one project: whether they are the same, and what the second one is called beside the first. */
 

@@ -123,3 +123,19 @@ export function isValidSavedProject(value: unknown): value is SavedProject {
     isValidProjectSnapshot(value.snapshot)
   );
 }
+
+/** Company data as they stand in a record: any field may be missing. */
+export type CompanyRecord = Partial<CompanyInfo>;
+
+/** The pictures among the company data, as data URLs. They stay on the device. */
+export const companyImageFields = [
+  'logoDataUrl',
+  'assinaturaDataUrl',
+  'carimboDataUrl',
+  'timbreA4DataUrl',
+] as const;
+
+export type CompanyImageField = (typeof companyImageFields)[number];
+
+/** The names under which a record's images are stored. */
+export type CompanyImages = Partial<Record<CompanyImageField, string>>;

@@ -7,7 +7,19 @@ import { hasPhotos } from '../photoStore';
 import { listProjectHeads, loadProject, prepareUserProjectStore, saveProject } from '../projectStore';
 import type { ProjectHead } from '../projectText';
 import type { PendingCloudDeletion } from '../savedProject';
-import { hasUnsyncedChanges, listPendingCloudDeletions } from '../syncState';
+import {
+  cancelled,
+  conflictMessage,
+  goesOn,
+  hasUnsyncedChanges,
+  isCurrent,
+  listPendingCloudDeletions,
+  makeSyncFailure,
+  type Pass,
+  type SyncResult,
+  type SyncRun,
+  startResult,
+} from '../syncState';
 import {
   listingFailure,
   listRemoteProjects,
@@ -16,17 +28,6 @@ import {
   toLocalProject,
 } from './remoteProjects';
 import { deleteInCloud, syncDeviceProject } from './syncDeviceProject';
-import {
-  cancelled,
-  conflictMessage,
-  goesOn,
-  isCurrent,
-  makeSyncFailure,
-  type Pass,
-  type SyncResult,
-  type SyncRun,
-  startResult,
-} from './syncPass';
 
 const runningSyncs = new Map<string, { run: SyncRun; ended: Promise<SyncResult> }>();
 

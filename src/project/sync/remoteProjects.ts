@@ -1,15 +1,16 @@
 import { isRecord } from '../../core/checks';
 import { cutText } from '../../core/texts';
 import { callProcedure } from '../../platform/backend/askBackend';
-import { companyImageFields } from '../companyImages';
 import { repairProject } from '../repairProject';
 import {
+  companyImageFields,
   isValidProjectSnapshot,
   isValidSavedProject,
   localSyncFields,
   type ProjectSnapshot,
   type SavedProject,
 } from '../savedProject';
+
 import { syncedFields } from '../syncState';
 
 export const maxCloudProjectNameLength = 240;

@@ -16,8 +16,12 @@ import {
   clearPendingCloudDeletion,
   forgetSentVersion,
   hasUnsyncedChanges,
+  isCurrent,
   loadSentVersion,
   noteSentVersion,
+  type Pass,
+  type SyncResult,
+  type SyncRun,
   syncedFields,
 } from '../syncState';
 import { decideSync } from './decideSync';
@@ -28,7 +32,6 @@ import {
   toLocalProject,
   upsertRemoteProject,
 } from './remoteProjects';
-import { isCurrent, type Pass, type SyncResult, type SyncRun } from './syncPass';
 
 /** Brings one project of this device in step with its row in the cloud. */
 export async function syncDeviceProject(

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import * as cloudSync from '../../../project/sync/cloudSync';
-import { makeSyncFailure, type SyncResult, startResult } from '../../../project/sync/syncPass';
+import { makeSyncFailure, type SyncResult, startResult } from '../../../project/syncState';
 import { useLatestState } from '../../../ui/hooks/useLatestState';
 import { emptyAppState } from '../../appState';
 import { useAutoSave } from './useAutoSave';

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { onAppResume } from '../../../platform/device/appLeaving';
 import { logClientError } from '../../../platform/logs/errorLog';
 import { onNetworkBack } from '../../../platform/network/connectivity';
-import { makeSyncFailure, type SyncResult } from '../../../project/sync/syncPass';
+import { makeSyncFailure, type SyncResult } from '../../../project/syncState';
 import { useLatestState } from '../../../ui/hooks/useLatestState';
 import { useTimer } from '../../../ui/hooks/useTimer';
 import type { AutoSave } from './useAutoSave';
