@@ -38,10 +38,11 @@ test('a double tap draws a vertex and does not choose it', () => {
   expect(select).toHaveBeenCalledWith(0);
 });
 
-test.each<[string, MapMode, number, 'corner' | 'lot']>([
+test.each<[string, MapMode, number, 'corner' | 'lot' | 'target']>([
   ['on a corner of the tract moves the corner', 'edit', 200, 'corner'],
   ['beside the corner opens the lot', 'edit', 240, 'lot'],
   ['on a corner opens the lot while the map is only moved', 'pan', 200, 'lot'],
+  ['chooses the target on the way to a corner', 'navigate', 200, 'target'],
 ])("a finger on a lot's label %s", (_, current, x, expected) => {
   const [select, move, selectLot] = [vi.fn(), vi.fn(), vi.fn()];
   const map = {
@@ -55,11 +56,13 @@ test.each<[string, MapMode, number, 'corner' | 'lot']>([
     closest: (mark: string) => (mark === '[data-layer-parcel]' ? label : null),
     getAttribute: () => '2',
   };
-  const finger = pressMap(map, { x, y: 422 }, label as unknown as Element)!;
-  finger.move?.({ x: x + 30, y: 422 }, { dx: 30, dy: 0, reach: 30 } as Travel);
-  finger.tap?.(false);
-  const isCorner = expected === 'corner';
-  expect([select, move, selectLot].map(({ mock }) => mock.calls[0]?.[0])).toEqual(
-    isCorner ? [0, 0, undefined] : [undefined, undefined, 2],
-  );
+  const finger = pressMap(map, { x, y: 422 }, label as unknown as Element);
+  finger?.move?.({ x: x + 30, y: 422 }, { dx: 30, dy: 0, reach: 30 } as Travel);
+  finger?.tap?.(false);
+  const chosen = {
+    corner: [0, 0, undefined],
+    lot: [undefined, undefined, 2],
+    target: [undefined, undefined, undefined],
+  };
+  expect([select, move, selectLot].map(({ mock }) => mock.calls[0]?.[0])).toEqual(chosen[expected]);
 });

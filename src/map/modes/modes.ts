@@ -30,7 +30,9 @@ const grips: readonly Grip[] = [
   (map) => map.plan.grab(),
   // The label of an applied lot may lie on a corner of the tract, which could not be edited then.
   (map, at) => (map.mode.current === 'edit' && map.division.applied ? grabCorner(map, at) : undefined),
-  (map, _, target) => grabDivision(map.division, map.surface, target),
+  // On the way to a corner the label that lies on it opens no lot.
+  ({ mode, division, surface }, _, target) =>
+    grabDivision(mode.current === 'navigate' ? { panel: division.panel } : division, surface, target),
 ];
 
 export function pressMap(map: MapGroups, at: Pixel, target: Element): Drag | undefined {

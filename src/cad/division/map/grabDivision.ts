@@ -12,7 +12,7 @@ export const grabMarks = {
 
 /** What a finger takes hold of: a cut, or the label of a lot. */
 export function grabDivision(
-  { panel, applied }: Division,
+  { panel, applied }: Pick<Division, 'panel' | 'applied'>,
   surface: Surface,
   target: Element,
 ): Drag | undefined {
