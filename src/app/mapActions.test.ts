@@ -95,6 +95,16 @@ test.each<[string, PublicFeature['geometry'], number, string]>([
   },
 );
 
+test.each([
+  ['car-area-imovel', 'public'],
+  ['imported-vector', 'satellite'],
+])('a project over an outline from %s begins as one of origin %s', (sourceId, origin) => {
+  const app = openHome();
+  const outline = { ...parcel({ type: 'Polygon', coordinates: [farm] }), sourceId };
+  startMapProject(app, buildImportFromFeature(outline));
+  expect(app.latest().project.meta?.origin).toBe(origin);
+});
+
 test('back on the map a property has the name that was typed for it, and not that of its drawing', () => {
   const app = openHome();
   const corners = [0, 1000, 1500].map((x) => testPoint(500_000 + x, 8_250_000 + x * (x - 900)));

@@ -32,7 +32,9 @@ export function startMapProject(
   parsedData: ParsedData,
   review?: { key: string; survey?: unknown },
 ) {
-  const origin = parsedData.fundiarioMeta ? 'public' : 'satellite';
+  const sourceId = parsedData.fundiarioMeta?.sourceId;
+  // A lot of the user's own drawing comes from no registry.
+  const origin = sourceId && !sourceId.startsWith('imported-') ? 'public' : 'satellite';
   recordBegin(origin, parsedData);
   const project = beginImportedProject(
     { ...parsedData, surveyKey: review?.key },
