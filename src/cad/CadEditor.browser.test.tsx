@@ -60,6 +60,9 @@ it('asks where a drawing lies that was begun on an empty grid', async () => {
   const [local] = onImported.mock.calls[0]!;
   expect(local.info.coordinateSystem).toBe('');
   expect(local.points[0]).toMatchObject({ e: 1000, n: 1000, source: 'sketched' });
+  await tap('Tabela');
+  const table = screen.getByRole('region', { name: 'Coordenadas (UTM)' });
+  await expect.element(table).toHaveTextContent('Provisórias: o desenho ainda não tem lugar no terreno.');
 
   await tap('Memorial');
   await tap('Dizer onde fica');
@@ -73,6 +76,8 @@ it('asks where a drawing lies that was begun on an empty grid', async () => {
   const sideOf = ([a, b]: typeof placed.points) => [b!.e - a!.e, b!.n - a!.n].map((m) => m.toFixed(2));
   expect(sideOf(placed.points)).toEqual(sideOf(local.points));
   expect(placed.points[2]!.source).not.toBe('traced');
+  await expect.element(table).not.toHaveTextContent('Provisórias');
+  await tap('Tabela');
 
   // The next property is drawn beside the first, but need not lie there.
   for (const [x, y] of corners) await tapAt(x / 4, 100 + y / 4);

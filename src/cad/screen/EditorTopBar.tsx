@@ -12,6 +12,7 @@ import styles from '../CadEditor.module.css';
 import { hasCrossingSides } from '../division/cutting/crossingSides';
 import { type EditorState, findEntity, isDraftClosed } from '../state/editorState';
 import { findPerimeterPolygon } from '../state/findOutline';
+import { lacksPlace } from '../state/placement';
 import { type Editor, recordCadUsage } from '../state/useEditor';
 import { CadLayersPanel } from './CadLayersPanel';
 import panelStyles from './CadPanels.module.css';
@@ -133,6 +134,9 @@ export function CoordinateTable({ state, view, onClose }: CoordinateTableProps) 
   return (
     <section className={`${panelStyles.panel} ${panelStyles.table}`} aria-label="Coordenadas (UTM)">
       <h2>Coordenadas (UTM)</h2>
+      {lacksPlace(state.drawing, vertices) && (
+        <p className={panelStyles.footnote}>Provisórias: o desenho ainda não tem lugar no terreno.</p>
+      )}
       <table>
         <thead>
           <tr>
