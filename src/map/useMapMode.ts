@@ -14,8 +14,8 @@ interface ModeState {
 interface ModeCommands {
   /** Buttons call `chooseMode` of `modes/` instead, which also runs what the modes do when they begin and end. */
   set: (mode: MapMode) => void;
-  /** Changes from drawing to selecting; any other mode stays. */
-  pickInsteadOfDrawing: () => void;
+  /** Changes from drawing or moving to selecting; any other mode stays. */
+  pickAreas: () => void;
   seek: (tool?: SoughtTool) => void;
   hideTools: (areHidden: boolean) => void;
 }
@@ -37,8 +37,12 @@ export function useMapMode(first: MapMode, soughtFirst?: SoughtTool, areToolsHid
           current,
           areToolsHidden: areToolsHidden && (current === 'navigate' || state.current !== 'navigate'),
         })),
-      pickInsteadOfDrawing: () =>
-        update((state) => (state.current === 'draw' ? { ...state, current: 'select-public' } : state)),
+      pickAreas: () =>
+        update((state) =>
+          state.current === 'draw' || state.current === 'pan'
+            ? { ...state, current: 'select-public' }
+            : state,
+        ),
       seek: (sought) => update((state) => (state.sought === sought ? state : { ...state, sought })),
       hideTools: (areToolsHidden) => update((state) => ({ ...state, areToolsHidden })),
     }),

@@ -60,13 +60,13 @@ export function showDrawnArea({ area, surface }: Pick<BaseGroups, 'area' | 'surf
 }
 
 /**
- * When areas have come onto the map the next tap is meant for one of them: it must not draw a corner. `view`: where the
- * map went to show them, which may be far from the drawing.
+ * When areas have come onto the map the next tap is meant for one of them: it must not draw a corner, nor do nothing
+ * because the map was only moved. `view`: where the map went to show them, which may be far from the drawing.
  */
 export function selectUnlessDrawing(
   { area, mode }: Pick<BaseGroups, 'area' | 'mode'>,
   view?: SurfaceView,
 ): void {
   const { vertices } = area.latest();
-  if (vertices.length === 0 || (view && !isInSight(vertices, view))) mode.pickInsteadOfDrawing();
+  if (vertices.length === 0 || (view && !isInSight(vertices, view))) mode.pickAreas();
 }
