@@ -97,7 +97,7 @@ test.each<[string, PublicFeature['geometry'], number, string]>([
 
 test.each([
   ['car-area-imovel', 'public'],
-  ['imported-vector', 'satellite'],
+  ['imported-vector', 'import'],
 ])('a project over an outline from %s begins as one of origin %s', (sourceId, origin) => {
   const app = openHome();
   const outline = { ...parcel({ type: 'Polygon', coordinates: [farm] }), sourceId };

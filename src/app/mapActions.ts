@@ -1,6 +1,7 @@
 import type { PublicFeature } from '../core/earth/publicFeature';
 import type { ParsedData } from '../core/records';
 import { beginImportedProject } from '../project/openProject';
+import type { ProjectOrigin } from '../project/savedProject';
 import { type App, changeTools, goTo, type MapStart, notify } from './appState';
 import { recordBegin, startOnPointsList } from './openProject/projectActions';
 import { buildShownSurvey, describeOutline, hasPlaceOnEarth } from './shownSurvey';
@@ -32,9 +33,7 @@ export function startMapProject(
   parsedData: ParsedData,
   review?: { key: string; survey?: unknown },
 ) {
-  const sourceId = parsedData.fundiarioMeta?.sourceId;
-  // A lot of the user's own drawing comes from no registry.
-  const origin = sourceId && !sourceId.startsWith('imported-') ? 'public' : 'satellite';
+  const origin = originOf(parsedData);
   recordBegin(origin, parsedData);
   const project = beginImportedProject(
     { ...parsedData, surveyKey: review?.key },
@@ -43,6 +42,12 @@ export function startMapProject(
   );
   changeTools(app, { map: null });
   startOnPointsList(app, project, 'satellite-draw');
+}
+
+/** A lot of the user's own drawing comes from no registry. */
+function originOf({ fundiarioMeta }: ParsedData): ProjectOrigin {
+  if (!fundiarioMeta) return 'satellite';
+  return fundiarioMeta.sourceId.startsWith('imported-') ? 'import' : 'public';
 }
 
 /** What the button "Ver no mapa" does; undefined when the open project can't be shown on the map. */
