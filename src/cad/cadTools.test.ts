@@ -252,6 +252,16 @@ describe('lines made to end at another', () => {
   });
 });
 
+it('leads to a corner only where the drawing has a place on the ground', () => {
+  const drawn = work().use('polygon', [0, 0], [60, 0], [60, 60]).run(finishDraft(true));
+  const { drawing } = drawn.state();
+  expect(drawn.use('stakeout', [60, 0]).state().stakeoutTarget?.lat).toBeCloseTo(at(60, 0).lat, 8);
+
+  const unplaced = work(createEditorState({ ...drawing, unplacedAt: center })).use('stakeout', [60, 0]);
+  expect(unplaced.state().stakeoutTarget).toBeUndefined();
+  expect(unplaced.toast()).toContain('ainda não tem lugar no terreno');
+});
+
 describe('selecting', () => {
   it('takes what is tapped, touched or held', () => {
     const editor = drawSquare().use('point', [0, 100]);
