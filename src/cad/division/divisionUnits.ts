@@ -45,7 +45,7 @@ export function formatSecondArea(areaM2: number, settings: UnitSettings): string
   return settings.unit === 'hectare' ? formatAlqueires(areaM2, settings) : formatAsHectares(areaM2);
 }
 
-/** What the user reads when typed areas are not the tract's: the lots then share it in their ratio. */
+/** What the user reads when typed areas are not the tract's: the lots share it in their ratio, or one gets nothing. */
 export function describeScaledAreas(settings: DivisionSettings, totalM2: number): string | undefined {
   const { mode, inputs, cuts } = settings;
   if (cuts || (mode !== 'custom' && mode !== 'fixed')) return undefined;
@@ -64,5 +64,6 @@ export function describeScaledAreas(settings: DivisionSettings, totalM2: number)
   const [sum, total] = isToldApart
     ? inUnit
     : [sumM2, totalM2].map((areaM2) => `${formatDecimal(areaM2, 0)} m²`);
-  return `Soma: ${sum} de ${total} (os lotes serão ajustados em proporção).${hint}`;
+  const result = takesRest ? 'nada resta para os lotes sem área' : 'os lotes serão ajustados em proporção';
+  return `Soma: ${sum} de ${total} (${result}).${hint}`;
 }

@@ -145,8 +145,13 @@ it.each<[string, Change[], string | undefined]>([
   ],
   [
     'more than the tract',
-    [setParts(3), selectMode('fixed'), setInput(0, 6), setInput(1, 6)],
+    [selectMode('fixed'), setInput(0, 6), setInput(1, 6)],
     'Soma: 12,00 ha de 10,00 ha (os lotes serão ajustados em proporção).',
+  ],
+  [
+    'nothing left for the rest',
+    [setParts(3), selectMode('fixed'), setInput(0, 6), setInput(1, 6)],
+    'Soma: 12,00 ha de 10,00 ha (nada resta para os lotes sem área).',
   ],
 ])('says when typed areas are not what the lots get: %s', (_, changes, text) => {
   expect(describeScaledAreas(configure(...changes), 100_000)).toBe(text);
