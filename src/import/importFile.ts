@@ -1,5 +1,5 @@
 import { cleanTexts } from '../core/texts';
-import { WorkerLost } from '../platform/work/openWorker';
+import { WorkerLost } from '../platform/workers/openWorker';
 import { importFormats, isOfFormat, readFileText, type TextFormat } from './formats';
 import { kmlImporter } from './kml/kmlImporter';
 import { landstarImporter } from './landstar/landstarImporter';

@@ -1,6 +1,6 @@
 import { featureBox } from '../core/earth/featureGeometry';
 import type { FeatureGeometry } from '../core/earth/publicFeature';
-import { createWorkClient } from '../platform/work/workAside';
+import { createWorkClient } from '../platform/workers/workAside';
 import type { registryWork } from './registryWorker';
 
 /**

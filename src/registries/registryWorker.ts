@@ -1,5 +1,5 @@
-import { serveWorks } from '../platform/work/serveWorks';
-import type { Works } from '../platform/work/workAside';
+import { serveWorks } from '../platform/workers/serveWorks';
+import type { Works } from '../platform/workers/workAside';
 import { loadDatasetManifest } from './datasets/datasetManifests';
 import type { DatasetId } from './datasets/datasets';
 import type { ReadOptions } from './datasets/publishedFiles';

@@ -1,4 +1,4 @@
-import { createWorkClient } from '../platform/work/workAside';
+import { createWorkClient } from '../platform/workers/workAside';
 import type { measurings } from './measureWorker';
 
 /** Runs one of the functions listed in `measureWorker` in a worker, so that the page keeps answering. */

@@ -1,4 +1,4 @@
-import { serveWorks } from '../platform/work/serveWorks';
+import { serveWorks } from '../platform/workers/serveWorks';
 import { summarizeDeter } from './deforestation/deterAlerts';
 import { analyzeProdes } from './deforestation/prodesAnalysis';
 import { measureReviewForReport } from './review/areas/areaAnalysis';

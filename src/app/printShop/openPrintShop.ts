@@ -1,4 +1,4 @@
-import type { WorkerHost } from '../../platform/work/workerHost';
+import type { WorkerHost } from '../../platform/workers/workerHost';
 import { setPrintShop } from '../../print/pdf/printShop';
 
 /**
@@ -7,7 +7,7 @@ import { setPrintShop } from '../../print/pdf/printShop';
 export function openPrintShop(): void {
   let host: WorkerHost | undefined;
   setPrintShop(async (prepare) => {
-    const { createWorkerHost } = await import('../../platform/work/workerHost');
+    const { createWorkerHost } = await import('../../platform/workers/workerHost');
     host ??= createWorkerHost(
       () => new Worker(new URL('./printWorker.ts', import.meta.url), { type: 'module' }),
     );

@@ -1,4 +1,4 @@
-import { serveWorks } from '../../platform/work/serveWorks';
+import { serveWorks } from '../../platform/workers/serveWorks';
 import { makeRequestedPdf } from './makeRequestedPdf';
 
 serveWorks({ makeBytes: makeRequestedPdf });

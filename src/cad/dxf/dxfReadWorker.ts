@@ -1,8 +1,7 @@
 import type { CadEntity } from '../../core/drawing/drawing';
 import { decodeText } from '../../core/files/decodeText';
-import { serveWorks } from '../../platform/work/serveWorks';
-import { findDxfZone } from './dxfZone';
-import { type DxfImport, readDxf } from './readDxf';
+import { serveWorks } from '../../platform/workers/serveWorks';
+import { type DxfImport, findDxfZone, readDxf } from './readDxf';
 
 const entitiesAPiece = 1000;
 

@@ -1,13 +1,15 @@
-import { decodeCadText } from '../../core/drawing/cadText';
+import { decodeCadText, readDxfRemark } from '../../core/drawing/cadText';
 import type { CadEditorDrawing, CadEntity, CadLayer, CadVertex } from '../../core/drawing/drawing';
 import { type DrawingUnit, findUnitOfPlace, findUnitOfSurvey } from '../../core/drawing/drawingUnits';
-import { type DxfRecord, dxfGroupText, splineFrameFlag } from '../../core/drawing/dxfRecords';
+import { type DxfRecord, dxfGroupText, readDxfNumber, splineFrameFlag } from '../../core/drawing/dxfRecords';
 import { scanDxfEntities } from '../../core/drawing/dxfScanner';
 import { arePlacesNear } from '../../core/geometry/greatCircle';
 import { valueAround } from '../../core/geometry/ring';
 import type { PlaneVertex } from '../../core/records';
+import { findRemarkedSystem, mayNameSystem } from '../../core/systems/namedSystem';
+import { parseCoordinateSystem } from '../../core/systems/systemText';
 import { utmToLatLon } from '../../core/systems/utmCoordinates';
-import { isUtmZoneLabel } from '../../core/systems/utmZones';
+import { isEasting, isNorthing, isUtmZoneLabel } from '../../core/systems/utmZones';
 import { createEmptyDrawing, newId } from '../drawing/cadModel';
 import {
   type DxfFigure,
@@ -85,6 +87,21 @@ export function readDxf(text: string, zone: string): DxfImport {
     leftOut: [...leftOut],
     unit: otherUnit?.name,
   };
+}
+
+/** The UTM zone that the texts of a DXF drawing name, as "23S"; none when no title block does. */
+export function findDxfZone(text: string): string | undefined {
+  const remarks: string[] = [];
+  let northing = Number.NaN;
+  scanDxfEntities(text, (record, isHidden) => {
+    if (Number.isNaN(northing)) {
+      const [x, y] = [10, 20].map((code) => readDxfNumber(dxfGroupText(record, code)));
+      if (isEasting(x!) && isNorthing(y!)) northing = y!;
+    }
+    const remark = readDxfRemark(record);
+    if (mayNameSystem(remark) && !isHidden) remarks.push(remark);
+  });
+  return parseCoordinateSystem(findRemarkedSystem(remarks, northing).system).zoneLabel;
 }
 
 /** Hands over the file's objects in their order, each with the vertices that follow it. */

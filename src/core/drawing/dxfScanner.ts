@@ -15,15 +15,23 @@ const isBlank = (char: number) => char === 32 || char === 9;
 
 /**
  * Hands over the records of the ENTITIES section of an ASCII DXF text, in file order, with mirrored ones where the
- * drawing shows them, and before them those of its tables. One pass that never fails, whatever the text: how sound the
+ * drawing shows them, and whether the drawing hides them. One pass that never fails, whatever the text: how sound the
  * file is stands in the answer.
  */
 export function scanDxfEntities(
   text: string,
-  visitPlaced: (record: DxfRecord) => void,
-  visitTable?: (record: DxfRecord) => void,
+  visitPlaced: (record: DxfRecord, isHidden: boolean) => void,
 ): DxfScan {
-  const visit = placeMirrored(visitPlaced);
+  const hiddenLayers = new Set<string>();
+  const visitTable = (record: DxfRecord) => {
+    if (record.type === 'LAYER' && isLayerHidden(record)) hiddenLayers.add(readLayer(record, 2));
+  };
+  const visit = placeMirrored((record) =>
+    visitPlaced(
+      record,
+      (hiddenLayers.size > 0 && hiddenLayers.has(readLayer(record, 8))) || isInvisible(record),
+    ),
+  );
   let unreadableGroups = 0;
   let complete = false;
   let awaitsSectionName = false;
@@ -54,6 +62,17 @@ export function scanDxfEntities(
   if (record) take?.(record);
   return { complete, unreadableGroups };
 }
+
+const readLayer = (record: DxfRecord, code: number) => dxfGroupText(record, code).toLowerCase();
+
+const frozenFlag = 1;
+
+/** Frozen, or off: that is told by a colour below 0. */
+const isLayerHidden = (layer: DxfRecord) =>
+  (Number(dxfGroupText(layer, 70)) & frozenFlag) !== 0 || Number(dxfGroupText(layer, 62)) < 0;
+
+/** Hidden by itself, on a layer that is shown. */
+const isInvisible = (record: DxfRecord) => dxfGroupText(record, 60) === '1';
 
 interface PlacedGroup {
   /** None where the first line holds no group code. */
@@ -111,7 +130,7 @@ function readGroupCode(text: string, start: number, end: number): number | undef
 const planarTypes = ['LWPOLYLINE', 'POLYLINE', 'CIRCLE', 'ARC', 'TEXT', 'INSERT'];
 
 /** Hands on the records of a drawing in their order, mirrored ones where the drawing shows them. */
-export function placeMirrored(visit: (record: DxfRecord) => void): (record: DxfRecord) => void {
+function placeMirrored(visit: (record: DxfRecord) => void): (record: DxfRecord) => void {
   let isPolylineTurned = false;
   return (record) => {
     const isVertex = record.type === 'VERTEX';

@@ -1,4 +1,4 @@
-import { createWorkClient } from '../../platform/work/workAside';
+import { createWorkClient } from '../../platform/workers/workAside';
 import { type ImportOptions, ImportParseError, type ImportResult } from '../results';
 import { convertCadDrawing } from './cadDrawing';
 import type { CadDrawing } from './cadRecords';

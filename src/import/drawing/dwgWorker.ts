@@ -1,5 +1,5 @@
 import type { LibreDwgEx } from '@mlightcad/libredwg-web';
-import { serveWorks } from '../../platform/work/serveWorks';
+import { serveWorks } from '../../platform/workers/serveWorks';
 import type { CadDrawing, CadPoint } from './cadRecords';
 import { extractDwgDrawing } from './dwgDrawing';
 import type { DwgDatabase, DwgVertex } from './dwgRecords';

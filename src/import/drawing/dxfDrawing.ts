@@ -9,7 +9,6 @@ import {
   splineFrameFlag,
 } from '../../core/drawing/dxfRecords';
 import { scanDxfEntities } from '../../core/drawing/dxfScanner';
-import { watchHiddenLayers } from '../../core/drawing/hiddenLayers';
 import { type CadAttribute, readMarker, readRemark } from './cadAttributes';
 import {
   type CadDrawing,
@@ -27,19 +26,18 @@ import { listSplinePoints } from './splinePoints';
 export function extractDxfDrawing(text: string): CadDrawing {
   if (text.includes('\0')) throw new DamagedDxfError('binary content');
   const parts: CadPart[] = [];
-  const { isHidden, visitTable } = watchHiddenLayers();
   let open: OpenEntity | undefined;
   const closeOpen = () => {
     if (open) parts.push(open.isHidden ? hidePart(closeEntity(open)) : closeEntity(open));
   };
-  const readRecord = (record: DxfRecord) => {
+  const readRecord = (record: DxfRecord, isHidden: boolean) => {
     refuseLostEntity(record, readTypes);
     if (continueEntity(open, record, isHidden)) return;
     closeOpen();
-    open = openEntity(record, isHidden(record));
-    if (!open) parts.push(isHidden(record) ? hidePart(readEntity(record)) : readEntity(record));
+    open = openEntity(record, isHidden);
+    if (!open) parts.push(isHidden ? hidePart(readEntity(record)) : readEntity(record));
   };
-  const scan = scanDxfEntities(text, readRecord, visitTable);
+  const scan = scanDxfEntities(text, readRecord);
   closeOpen();
   if (!scan.complete || scan.unreadableGroups > 0) throw new DamagedDxfError('broken groups');
   return { ...joinParts(parts), headerUnit: readDxfHeaderUnit(text) };
@@ -71,11 +69,7 @@ function openEntity(record: DxfRecord, isHidden: boolean): OpenEntity | undefine
 }
 
 /** Adds a vertex or an attribute to its entity; false for a record that is none. */
-function continueEntity(
-  open: OpenEntity | undefined,
-  record: DxfRecord,
-  isHidden: (record: DxfRecord) => boolean,
-): boolean {
+function continueEntity(open: OpenEntity | undefined, record: DxfRecord, isHidden: boolean): boolean {
   if (record.type === 'VERTEX') {
     if (open?.type !== 'POLYLINE') throw new DamagedDxfError('vertex without polyline');
     const point = readPosition(record);
@@ -86,7 +80,7 @@ function continueEntity(
     return true;
   }
   if (record.type !== 'ATTRIB' || open?.type !== 'INSERT') return false;
-  open.attributes.push({ ...readDxfAttribute(record), isHidden: isHidden(record) });
+  open.attributes.push({ ...readDxfAttribute(record), isHidden });
   return true;
 }
 

@@ -1,5 +1,5 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { neverCameText, patientStartMs, WorkerLost } from '../../platform/work/openWorker';
+import { neverCameText, patientStartMs, WorkerLost } from '../../platform/workers/openWorker';
 import { ImportParseError } from '../results';
 
 /** One text run of a page, in page units at scale 1; y grows upwards. */

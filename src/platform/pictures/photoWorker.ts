@@ -1,4 +1,4 @@
-import { serveWorks } from '../work/serveWorks';
+import { serveWorks } from '../workers/serveWorks';
 import { fitPicture } from './browserPictures';
 
 export interface PhotoRequest {

@@ -1,5 +1,5 @@
 import { isNativeApp } from '../native';
-import { createWorkerHost } from '../work/workerHost';
+import { createWorkerHost } from '../workers/workerHost';
 import { drawScaled, loadImageElement, readFileAsDataUrl } from './browserPictures';
 import type { PhotoRequest } from './photoWorker';
 

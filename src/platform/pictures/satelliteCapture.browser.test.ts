@@ -5,7 +5,7 @@ import { vertexToLatLon } from '../../core/systems/coordinateSystem';
 import { latLonToUtm } from '../../core/systems/utmCoordinates';
 import { defaultSatelliteSource, type TileSource } from '../tiles/satelliteSource';
 import { openTileCache } from '../tiles/tileStore';
-import { answerRequests } from '../work/answerRequests.testkit';
+import { answerRequests } from '../workers/answerRequests.testkit';
 import { loadImageElement } from './browserPictures';
 import { calculateSatelliteCaptureZoom } from './captureView';
 import { renderLocationImage, renderPointLocationImage } from './locationImages';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answerRequests } from '../work/answerRequests.testkit';
+import { answerRequests } from '../workers/answerRequests.testkit';
 import { fetchInPieces, isLineSilent, loadUntilSilence } from './lineSilence';
 
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import type { WorkerHost } from '../../platform/work/workerHost';
+import type { WorkerHost } from '../../platform/workers/workerHost';
 
 let printShop: WorkerHost | undefined;
 

@@ -337,7 +337,8 @@ test('deletions travel both ways and never take unseen work with them', async ()
   });
 });
 
-test('photos that only this device has go on with what was edited here and deleted elsewhere', async () => {
+/** The phone alone has the project's photos. */
+async function editWhatWasDeletedElsewhere() {
   vi.stubGlobal('indexedDB', new IDBFactory());
   const phone = await startDevice();
   phone.store.saveProject(buildTestProject('a'));
@@ -350,6 +351,11 @@ test('photos that only this device has go on with what was edited here and delet
   tablet.store.deleteProject('a');
   await tablet.sync();
   phone.edit('a', 'Editado', 8000);
+  return { phone, photos, loadPhotos, dropOrphanedPhotos };
+}
+
+test('photos that only this device has go on with what was edited here and deleted elsewhere', async () => {
+  const { phone, photos, loadPhotos, dropOrphanedPhotos } = await editWhatWasDeletedElsewhere();
   const { projectIdReplacements } = await phone.sync();
   await dropOrphanedPhotos();
   expect(await loadPhotos(projectIdReplacements.a!)).toEqual(photos);
@@ -357,18 +363,7 @@ test('photos that only this device has go on with what was edited here and delet
 });
 
 test('an edited project that was deleted elsewhere stays until its photos can be read', async () => {
-  vi.stubGlobal('indexedDB', new IDBFactory());
-  const phone = await startDevice();
-  phone.store.saveProject(buildTestProject('a'));
-  await phone.sync();
-  const { savePhotos, loadPhotos, dropOrphanedPhotos } = await import('../photoStore');
-  const photos = new Map([['p_0', { pointId: 'p_0', dataUrl: 'data:,marco', note: '' }]]);
-  await savePhotos('a', new Map(), photos);
-  const tablet = await startDevice();
-  await tablet.sync();
-  tablet.store.deleteProject('a');
-  await tablet.sync();
-  phone.edit('a', 'Editado', 8000);
+  const { phone, photos, loadPhotos, dropOrphanedPhotos } = await editWhatWasDeletedElsewhere();
   const reading = vi.spyOn(IDBObjectStore.prototype, 'getAllKeys').mockImplementation(() => {
     throw new Error('The database is closing.');
   });
