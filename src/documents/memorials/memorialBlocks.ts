@@ -1,6 +1,14 @@
 import type { Content, StyleDictionary, TableCell } from 'pdfmake/interfaces';
 import { capitalizeLabel } from '../../core/texts';
-import { emptyHeight, fitColumn, gridLines, rule, tableLook } from '../../print/blocks';
+import {
+  emptyHeight,
+  fitColumn,
+  gridLines,
+  headedStripes,
+  headedTable,
+  rule,
+  tableLook,
+} from '../../print/blocks';
 import { fitText, wrapLongWords } from '../../print/measureText';
 import { a4PortraitSize, computeContentWidth } from '../../print/paper';
 import type { PlanTheme } from '../../print/planThemes';
@@ -52,23 +60,18 @@ export function buildDataTable<Row>(
   theme: PlanTheme,
 ): Content {
   return {
-    table: {
-      headerRows: 1,
-      keepWithHeaderRows: 1,
-      dontBreakRows: true,
-      widths: columns.map(({ width }) => width),
-      body: [
-        columns.map(({ title }): TableCell => ({ text: title, style: 'th', alignment: 'center' })),
-        ...rows.map((row) =>
-          columns.map(({ style, print }): TableCell => {
-            const text = print(row);
-            return { text: style === 'td' ? wrapLongWords(text) : text, style };
-          }),
-        ),
-      ],
-    },
+    table: headedTable(
+      columns.map(({ title }) => ({ text: title, style: 'th', alignment: 'center' })),
+      rows.map((row) =>
+        columns.map(({ style, print }) => {
+          const text = print(row);
+          return { text: style === 'td' ? wrapLongWords(text) : text, style };
+        }),
+      ),
+      columns.map(({ width }) => width),
+    ),
     layout: {
-      fillColor: (row) => (row === 0 ? theme.primary : row % 2 === 0 ? theme.soft : null),
+      fillColor: headedStripes(theme.primary, theme.soft),
       ...gridLines(0.3, '#cdd7df'),
       paddingTop: () => 3.4,
       paddingBottom: () => 3.4,

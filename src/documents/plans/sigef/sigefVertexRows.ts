@@ -3,8 +3,9 @@ import { formatDmsPrecise, formatSheetDms } from '../../../core/format/formatAng
 import { missingMark } from '../../../core/format/formatText';
 import { sidesOf, valueAround } from '../../../core/geometry/ring';
 import { computeSideAzimuth, computeSideDistance } from '../../../core/geometry/ringGeometry';
-import type { MemorialModel, SurveyPoint } from '../../../core/records';
+import type { MemorialModel } from '../../../core/records';
 import { formatSigefHeights } from '../../../core/survey/vertexHeights';
+import { getVertexLabel } from '../../../core/survey/vertexNames';
 import {
   isOnGlobe,
   nameDegreeColumns,
@@ -63,12 +64,13 @@ export function buildPlanSheetVertexRows(
   const system = readCoordinateSystem(coordinateSystem);
   const isPlaced = isOnGlobe(model, coordinateSystem);
   const heights = formatSigefHeights(model.vertices, 2);
-  return sidesOf(model.vertices).map(([vertex, next], i) => {
+  return model.vertices.map((vertex, i) => {
+    const { azimuth, distance } = model.segments[i]!;
     const { lat, lon } = surveyToLatLon(vertex, system);
     return {
-      label: nameOnSheet(vertex, i, model),
-      azi: formatSheetAzimuth(computeSideAzimuth(vertex, next)),
-      dist: formatNumber(computeSideDistance(vertex, next)),
+      label: getVertexLabel(model, i),
+      azi: formatSheetAzimuth(azimuth),
+      dist: formatNumber(distance),
       lat: isPlaced ? formatDegrees(lat) : missingMark,
       lon: isPlaced ? formatDegrees(lon) : missingMark,
       e: formatMetres(vertex.e),
@@ -76,10 +78,6 @@ export function buildPlanSheetVertexRows(
       z: heights[i]!,
     };
   });
-}
-
-function nameOnSheet({ name }: SurveyPoint, index: number, { segments }: MemorialModel): string {
-  return segments[index]?.fromLabel || name || `P${index + 1}`;
 }
 
 /** The property's figures, as printed. */

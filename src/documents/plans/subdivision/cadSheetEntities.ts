@@ -54,7 +54,8 @@ function renderCadLine(
 ): string {
   if (places.length < 2) return '';
   const points = simplify(places, smallestDetail);
-  const halo = { open: true, stroke: palette.white, strokeWidth: 2.2, opacity: 0.55, roundJoins: true };
+  const { open } = shape;
+  const halo = { open, stroke: palette.white, strokeWidth: 2.2, opacity: 0.55, roundJoins: true };
   return (
     renderPath(points, halo) +
     renderPath(points, { ...shape, stroke: color, strokeWidth: 1.2, roundJoins: true })
