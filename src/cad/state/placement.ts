@@ -59,7 +59,11 @@ export function placeDrawing(figure: readonly CadVertex[], position: RingVertex)
     };
     const moveAll = (vertices: readonly CadVertex[]) =>
       vertices === figure || lacksPlace(drawing, vertices) ? vertices.map(move) : vertices;
-    const entities = drawing.entities.map((entity) => ({ ...entity, vertices: moveAll(entity.vertices) }));
+    // What stays is the same record: another one would count as drawn just now.
+    const entities = drawing.entities.map((entity) => {
+      const vertices = moveAll(entity.vertices);
+      return vertices === entity.vertices ? entity : { ...entity, vertices };
+    });
     return {
       state: record(state, {
         drawing: { ...drawing, entities, unplacedAt: undefined },

@@ -1,7 +1,8 @@
 import { sidesOf, valueAround } from '../../../core/geometry/ring';
-import { projectRing, zoneOfRing } from '../../../core/geometry/ringMeasures';
+import { zoneOfRing } from '../../../core/geometry/ringMeasures';
 import type { LatLon } from '../../../core/records';
 import type { DivisionSettings, FrontLine } from '../divisionRecords';
+import { sweepFrame } from './divisionFrame';
 import { cutAzimuthForRoad } from './frontage';
 
 /** The side of the ring that faces the road; none while lots need not face one. */
@@ -32,8 +33,8 @@ const leaningDeg = 2;
 function alignWithSide(ring: readonly LatLon[], azimuthDeg: number): number {
   const mostTurnDeg = azimuthDeg % 90 === 0 ? leaningDeg : 0.5;
   let [turnDeg, longestM] = [0, 0];
-  for (const [from, to] of sidesOf(projectRing(ring))) {
-    const [x, y] = [to.e - from.e, to.n - from.n];
+  for (const [from, to] of sidesOf(sweepFrame(ring, azimuthDeg)?.poly ?? [])) {
+    const [x, y] = [to.x - from.x, to.y - from.y];
     const beyondDeg = (Math.atan2(x, y) * 180) / Math.PI - azimuthDeg;
     const sideTurnDeg = beyondDeg - 90 * Math.round(beyondDeg / 90);
     const lengthM = Math.hypot(x, y);

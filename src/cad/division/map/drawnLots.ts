@@ -1,8 +1,8 @@
 import { formatAsHectares } from '../../../core/format/format';
 import type { LatLon } from '../../../core/records';
+import { listAppliedLots } from '../appliedLots';
 import type { LotFillStyle } from '../divisionRecords';
 import { formatSecondArea, formatUnitArea } from '../divisionUnits';
-import { nameLots, remainderColor } from '../lots';
 import type { LotPanel } from '../panel/useLotPanel';
 import type { AppliedDivision, Division } from '../useDivision';
 
@@ -36,17 +36,16 @@ export function listDrawnPreviewLots({ lots, settings, pickedLot }: LotPanel): D
 }
 
 export function listDrawnAppliedLots({ layer, selectedLot }: AppliedDivision): DrawnLot[] {
-  const names = nameLots(layer.parcels);
-  return layer.parcels.map((lot, i) => {
-    const { ring, color, areaM2, remanescente: isRemainder = false } = lot;
+  return listAppliedLots(layer).map(({ ring, color, name, areaM2 }, i) => {
+    const isRemainder = layer.parcels[i]!.remanescente === true;
     const area = formatAsHectares(areaM2);
     return {
       ring,
-      color: isRemainder ? remainderColor : color,
+      color,
       fill: isRemainder ? 'faint' : layer.params.fillStyle,
       isSelected: i === selectedLot,
       isDashed: isRemainder,
-      title: names[i]!,
+      title: name,
       detail: area,
       shortDetail: area,
     };

@@ -1,8 +1,7 @@
 import { clampValue } from '../../../core/numbers';
 import type { LatLon } from '../../../core/records';
 import { cutAzimuthOf } from '../cutting/cutAzimuth';
-import { divideByCuts } from '../cutting/divideTract';
-import { sweepPosition } from '../cutting/divisionFrame';
+import { areaBelow, levelAt, sweepFrame, sweepPosition } from '../cutting/divisionFrame';
 import { divisionTotalArea } from '../cutting/recomputeDivision';
 import type { DivisionMode, DivisionSettings, LotFillStyle } from '../divisionRecords';
 import { squareMetresPerUnit, type UnitSettings } from '../divisionUnits';
@@ -151,8 +150,9 @@ export function dragCut(
   // Dragged over the edge it would take a lot away.
   const cuts = [...otherCuts, clampValue(sweepPosition(ring, azimuth, position), 0.001, 0.999)];
   if (cuts.length > 1) return { ...settings, cuts };
-  const { parcels, totalM2 } = divideByCuts(ring, azimuth, cuts);
-  return { ...settings, cuts, split: clampSplit((parcels[0]?.areaM2 ?? 0) / (totalM2 || 1)) };
+  const frame = sweepFrame(ring, azimuth);
+  const share = frame ? areaBelow(frame.poly, frame, levelAt(frame, cuts[0]!)) / frame.total : 0;
+  return { ...settings, cuts, split: clampSplit(share) };
 }
 
 /** Whether both settings cut the same lots; they may look different. */
