@@ -1,4 +1,5 @@
 import type { SurveyInfo, SurveyPoint } from '../../core/records';
+import { untoldSolution } from '../../core/survey/gnssSolution';
 import { normalizeSolution, setHeight } from '../normalize';
 import type { SkippedRow } from '../rawPoints';
 
@@ -74,4 +75,4 @@ export const labelledCells = (cells: readonly string[]): [label: string, value: 
   });
 
 /** In the words of all surveys: these reports call a float solution "Flutuante". */
-export const readSolution = (text = '') => (text ? normalizeSolution(text) : 'Desconhecido');
+export const readSolution = (text = '') => (text ? normalizeSolution(text) : untoldSolution);

@@ -6,6 +6,7 @@ import {
   type CoordinateSystemChoice,
   CoordinateSystemFields,
   chosenCoordinateSystem,
+  noCoordinateSystem,
 } from '../../ui/fields/CoordinateSystemFields';
 import { Notice } from '../../ui/Notice';
 import {
@@ -92,7 +93,7 @@ interface LotsOnSatelliteProps extends Pick<LotChooserProps, 'result' | 'choiceB
 function LotsOnSatellite({
   result,
   lots,
-  choiceBefore = suggestNamedSystem(result),
+  choiceBefore = result.needsCoordinateSystem ? suggestNamedSystem(result) : noCoordinateSystem,
   isBusy,
   onSend,
 }: LotsOnSatelliteProps) {

@@ -20,6 +20,12 @@ test.each([
     'WGS 84 21S',
   ],
   ['nothing where the file names it all', survey({ coordSystem: 'SAD 69 / UTM zone 23S' }), 'none', ' '],
+  [
+    'no datum that degrees are not read in',
+    survey({ coordSystem: 'WGS84 / UTM zone 23S', isDatumAssumed: true, suggestedSystem: 'SAD 69' }),
+    'datum',
+    'SIRGAS 2000 23S',
+  ],
   ['nothing for a grid of its own', survey({}, 1000, 5000), 'none', ' '],
   ['nothing before the user says it', survey({ needsCoordinateSystem: true }), 'system', ' '],
   [

@@ -2,7 +2,7 @@ import { isRecord } from '../../core/checks';
 import type { PlaneVertex } from '../../core/records';
 import { readCoordinateSystem } from '../../core/systems/coordinateSystem';
 import { guessSystem } from '../../core/systems/namedSystem';
-import { parseCoordinateSystem } from '../../core/systems/systemText';
+import { agreesWithSirgas, parseCoordinateSystem } from '../../core/systems/systemText';
 import { leastEasting } from '../../core/systems/utmZones';
 import { readJson, writeJson } from '../../platform/store/keyValueStore';
 import { userKey } from '../../platform/store/userScope';
@@ -64,7 +64,10 @@ export function suggestSystem(
     // KML is always in WGS 84, and so are most drawings of map programs. Lists come from receivers that measure in
     // SIRGAS 2000, Brazil's own datum.
     const isOfMap = ['kml', 'dxf', 'dwg'].includes(result.detectedFormat);
-    const datum = suggestNamedSystem(result).datum || (isOfMap ? 'WGS 84' : 'SIRGAS 2000');
+    const usual = isOfMap ? 'WGS 84' : 'SIRGAS 2000';
+    // The degrees are read as those of SIRGAS 2000, whatever other datum a text of the file names.
+    const named = suggestNamedSystem(result).datum;
+    const datum = named && agreesWithSirgas(named) ? named : usual;
     return { datum, zone: ownZone, hemisphere: own.hemisphere };
   }
   // What the file tells goes before the system of an earlier survey.

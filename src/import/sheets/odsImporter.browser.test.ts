@@ -133,6 +133,16 @@ describe('spreadsheets saved by LibreOffice', () => {
   });
 });
 
+test('a word for the method is no code, and a mistyped code is one to be named', () => {
+  const rows = ['RTK', 'pg1', 'PG66'].map((method, i) => [`V${i}`, 500000 + i, 0, 7500000, 0, 1, 0, method]);
+  const { points } = readSheets([sheetXml('perimetro_1', [sigefHeader, ...rows])]);
+  expect(points.map(({ positioningMethod, methodWord }) => [positioningMethod, methodWord])).toEqual([
+    [undefined, 'RTK'],
+    ['pg1', undefined],
+    ['PG66', undefined],
+  ]);
+});
+
 describe('identification sheet', () => {
   const perimeter = sheetXml('perimetro_1', [sigefHeader, ['V1', 500000, 0, 7500000, 0, 1]]);
   const identify = (rows: CellValue[][]) => {

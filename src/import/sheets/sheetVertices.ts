@@ -1,4 +1,6 @@
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
+import { untoldSolution } from '../../core/survey/gnssSolution';
+import { findToldMethod } from '../../core/survey/positioningMethods';
 import { trimOrNone } from '../../core/texts';
 import { noticeMissingHeight, pickWorseSigma, setHeight } from '../normalize';
 import type { SkippedRow } from '../rawPoints';
@@ -114,15 +116,18 @@ function buildPoint(
   const point: SurveyPoint = {
     ...place,
     h: 0,
-    solution: 'Desconhecido',
+    solution: untoldSolution,
     pdop: 0,
     hrms: pickWorseSigma(sigmaE, sigmaN),
     vrms: Math.abs(sigmaH ?? 0),
     sigmaE,
     sigmaN,
     sigmaH,
-    positioningMethod: textOrNone(positioningMethod),
   };
+  const method = textOrNone(positioningMethod);
+  // "RTK" is no code, but tells which ones fit. A mistyped code stays, to be named to the user.
+  if (method && findToldMethod({ ...point, methodWord: method })) point.methodWord = method;
+  else point.positioningMethod = method;
   setHeight(point, odsCellNumber(h));
   return point;
 }

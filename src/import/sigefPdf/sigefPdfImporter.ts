@@ -1,5 +1,6 @@
 import { meanPoint, sidesOf } from '../../core/geometry/ring';
 import type { ImportedBoundary, SurveyPoint } from '../../core/records';
+import { untoldSolution } from '../../core/survey/gnssSolution';
 import { nameUtmSystem } from '../../core/systems/systemText';
 import { inferUtmZone, parseZoneLabel, sirgas2000LatLonToUtm } from '../../core/systems/utmCoordinates';
 import { findSurveyZone } from '../normalize';
@@ -116,7 +117,7 @@ function buildPdfPoints(parcel: SigefPdfParcel, zone: string): SurveyPoint[] {
       n,
       h: row.altitude,
       isEllipsoidal: true,
-      solution: 'Desconhecido',
+      solution: untoldSolution,
       pdop: 0,
       hrms: 0,
       vrms: 0,
