@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { listProjects } from '../../project/projectStore';
+import type { SavedProject } from '../../project/savedProject';
 import { buildSurveyFeature } from '../../registries/imported/surveyFeature';
 import type { LendingProject } from '../../temporal/review/reportIssuer';
 import type { KeptSurveys } from '../../temporal/review/surveySession';
@@ -19,11 +20,20 @@ export function useProjectReviews(app: App): KeptSurveys {
         ...open,
         temporalSurveys: { ...open.temporalSurveys, [key]: survey },
       })),
-    findInProjects: (key) => listProjects().flatMap(({ snapshot }) => snapshot.temporalSurveys?.[key] ?? []),
+    findInProjects: (key) => listProjects().flatMap((saved) => findReview(saved, key)),
     project: useLendingProject(app),
     reviewed: tools.map?.reviewed,
     noteReviewed: (reviewed) => changeTools(app, { map: { ...app.latest().tools.map, reviewed } }),
   };
+}
+
+/** A project whose reviews are damaged has none to give, and doesn't keep those of the others away. */
+function findReview({ snapshot }: SavedProject, key: string): unknown {
+  try {
+    return snapshot.temporalSurveys?.[key] ?? [];
+  } catch {
+    return [];
+  }
 }
 
 function useLendingProject(app: App): LendingProject | undefined {

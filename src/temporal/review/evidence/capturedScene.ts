@@ -37,6 +37,7 @@ export const captureFields = [
   'sensor',
   'product',
   'spatialResolutionM',
+  'cloudCoverPct',
   'reference',
   'sourceUrl',
   'notes',
@@ -80,6 +81,8 @@ export function waybackSceneMetadata(
     sensor: release.source,
     product: `World Imagery Wayback · ${layerIdentifier}`,
     spatialResolutionM: release.resolutionM,
+    // Nobody tells it of a release, and what was typed is about a former picture.
+    cloudCoverPct: undefined,
     reference: [layerIdentifier, `release ${releaseNumber}`, `item ${itemId}`].join(' · '),
     sourceUrl: serviceUrl('arcgisItems', `/home/item.html?id=${encodeURIComponent(itemId)}`),
     notes: [

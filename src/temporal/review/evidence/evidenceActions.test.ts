@@ -61,7 +61,7 @@ const captured = {
 test.each<[string, Partial<TemporalScene>, Partial<TemporalScene>]>([
   ['typed for the own picture before it', { ...typed, attachmentId: 'picture' }, typed],
   ['typed before there was one', typed, typed],
-  ['of a satellite picture', { ...captured, attachmentBox: [0, 0, 1, 1] }, {}],
+  ['of a satellite picture', { ...captured, cloudCoverPct: 30, attachmentBox: [0, 0, 1, 1] }, {}],
   [
     'of a satellite picture on which something was written',
     { ...captured, notes: 'Ramal novo.', attachmentFileName: 'wayback-2017-08-01-anterior.jpg' },

@@ -66,7 +66,8 @@ export function buildEvidenceActions(session: SurveySession): EvidenceActions {
               observation.scenes,
             ),
           })),
-          imagerySource: 'Esri World Imagery Wayback',
+          // What the user wrote is about the pictures of all years.
+          imagerySource: now.imagerySource.trim() ? now.imagerySource : 'Esri World Imagery Wayback',
         }));
       });
     },
