@@ -11,7 +11,7 @@ export function useFarmCounters(): [FarmCounters, refresh: () => void] {
   const [counters, setCounters] = useState(readFarmCounters);
   const refresh = useCallback(() => setCounters(readFarmCounters()), []);
   useEffect(() => {
-    const { farms } = readFarmCounters();
+    const farms = loadWatchedFarms().length;
     void import('./monitorReminder').then(({ scheduleFarmReminder }) => scheduleFarmReminder(farms));
     // Signed out, the last user's farms are still there, but not to be asked about with his login.
     const isSignedOut = hasBackend() && getUserScope() === null;

@@ -90,8 +90,15 @@ export function keepMostTelling(alerts: readonly FarmAlert[]): FarmAlert[] {
   const surplus = Math.max(0, alerts.length - maxStoredAlerts);
   const fires = alerts.filter(({ kind }) => kind === 'queimada');
   const latest = new Map(fires.map((alert) => [alert.farmId, alert]));
-  const overtaken = new Set(fires.filter((alert) => latest.get(alert.farmId) !== alert).slice(0, surplus));
-  return alerts.filter((alert) => !overtaken.has(alert)).slice(-maxStoredAlerts);
+  const overtaken = fires.filter((alert) => latest.get(alert.farmId) !== alert);
+  const dropped = overtaken.slice(0, surplus);
+  return (
+    alerts
+      .filter((alert) => !dropped.includes(alert))
+      // The map shows only a farm's latest fires: the places of all would take the projects' room.
+      .map((alert) => (overtaken.includes(alert) ? { ...alert, local: undefined } : alert))
+      .slice(-maxStoredAlerts)
+  );
 }
 
 export function saveFarmAlerts(alerts: readonly FarmAlert[]): boolean {

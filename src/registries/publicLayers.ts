@@ -1,3 +1,5 @@
+import type { PublicFeature } from '../core/earth/publicFeature';
+import { prodesYearColor, readProdesYear } from '../core/prodesYears';
 import type { DatasetId } from './datasets/datasets';
 
 /** The published dataset that a layer is read from. */
@@ -229,3 +231,12 @@ const fromBottom = [
 
 /** As they lie over each other on the map, the lowest first. */
 export const layersFromBottom: readonly PublicLayer[] = fromBottom.map((id) => findPublicLayer(id)!);
+
+/** A clearing has the colour of its year, any other area that of its layer; none for what is of no public layer. */
+export function findLayerColor({
+  sourceId,
+  properties,
+}: Pick<PublicFeature, 'sourceId' | 'properties'>): string | undefined {
+  if (sourceId === prodesLayerId) return prodesYearColor(readProdesYear(properties));
+  return findPublicLayer(sourceId)?.color;
+}

@@ -481,6 +481,22 @@ test('the fires of many farms drive no clearing out of the list: it counts for a
   expect(farmRiskScore('car_1', loadFarmAlerts()).nivel).toBe('alto');
 });
 
+test('only the latest fires of a farm keep their places', () => {
+  const local: FarmAlert['local'] = {
+    type: 'Polygon',
+    coordinates: [
+      [
+        [-50, -10],
+        [-50, -9],
+        [-49, -9],
+        [-50, -10],
+      ],
+    ],
+  };
+  saveFarmAlerts(['car_1', 'car_2', 'car_1'].map((farmId) => alert('queimada', { farmId, local })));
+  expect(loadFarmAlerts().map((stored) => stored.local !== undefined)).toEqual([false, true, true]);
+});
+
 test('a damaged field costs a farm or an alert that field, and an unreadable farm stays stored', () => {
   const farm = watchFarm(farmRequest)!;
   const damaged = {

@@ -3,8 +3,6 @@ import type { PublicFeature } from '../../core/earth/publicFeature';
 import { computeColorLuma, darkenColor, toHexByte } from '../../core/hexColor';
 import { splitEvery } from '../../core/lists';
 import { clampValue } from '../../core/numbers';
-import { prodesYearColor, readProdesYear } from '../../core/prodesYears';
-import { findPublicLayer, prodesLayerId } from '../../registries/publicLayers';
 import type { Stage } from '../../surface/surface';
 import { buildFeaturePath, listShown } from './featurePaths';
 
@@ -44,15 +42,6 @@ const Shape = memo(function Shape({
   const shown = listShown(features, board, area);
   return <path d={shown.map(({ geometry }) => buildFeaturePath(geometry, board, tolerancePx)).join('')} />;
 });
-
-/** A clearing has the colour of its year, any other area that of its layer; none for what is of no public layer. */
-export function findLayerColor({
-  sourceId,
-  properties,
-}: Pick<PublicFeature, 'sourceId' | 'properties'>): string | undefined {
-  if (sourceId === prodesLayerId) return prodesYearColor(readProdesYear(properties));
-  return findPublicLayer(sourceId)?.color;
-}
 
 /** How an outline of a public registry is drawn: pale colours get darker and heavier lines. */
 export interface FeatureStyle {

@@ -1,12 +1,12 @@
 import { memo, useDeferredValue, useMemo } from 'react';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { groupBy } from '../../core/lists';
-import { layersFromBottom, type PublicLayer } from '../../registries/publicLayers';
+import { findLayerColor, layersFromBottom, type PublicLayer } from '../../registries/publicLayers';
 import { boardCenter } from '../../surface/board';
 import type { Stage } from '../../surface/surface';
 import type { LayerProps } from '../groups';
 import { chooseLayerDrawing, nearestFeatures } from '../registries/shownParcels';
-import { buildFeatureStyle, FeatureShapes, findLayerColor } from './FeatureShapes';
+import { buildFeatureStyle, FeatureShapes } from './FeatureShapes';
 import { buildFeaturePath } from './featurePaths';
 
 /** The parcels and areas of every public layer that is on. */

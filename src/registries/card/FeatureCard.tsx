@@ -7,7 +7,7 @@ import { coverControls } from '../../surface/coverControls';
 import { useBackGesture } from '../../ui/hooks/useBackGesture';
 import { spokenName } from '../../ui/spokenName';
 import { findPublicSource } from '../governmentMaps/publicSources';
-import { findPublicLayer } from '../publicLayers';
+import { findLayerColor } from '../publicLayers';
 import styles from './FeatureCard.module.css';
 import {
   type FeatureActions,
@@ -125,7 +125,7 @@ function Others({ feature, others, onSelect }: Pick<FeatureCardProps, 'feature' 
       <div>
         {others.map((other) => (
           <button key={other.id} type="button" onClick={() => onSelect(other)}>
-            <span style={{ background: findPublicLayer(other.sourceId)?.color ?? importedColor }} />
+            <span style={{ background: findLayerColor(other) ?? importedColor }} />
             {titleBeside(other, all)}
           </button>
         ))}

@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { getMainPolygonRings } from '../../../core/earth/featureGeometry';
 import type { PublicFeature } from '../../../core/earth/publicFeature';
+import { useLatestAnswer } from '../../../ui/hooks/useLatestAnswer';
 import type { DossierFetchResult } from '../../dossierCache';
 import { fetchFarmMining } from '../../farmMining';
 import { knownOutline } from '../../farmOutline';
@@ -57,28 +58,19 @@ export const answerOf = <Data>(source: DossierLoadState<Data>): DossierFetchResu
   'value' in source ? source.value : undefined;
 
 /** Loads anew whenever the key changes; an answer that comes later than that, or after the view closed, is dropped. */
-export function useDossierLoader<Data>(
-  key: string,
-  load: () => Promise<DossierFetchResult<Data> | null> | null,
-): DossierLoadState<Data> {
-  const [loaded, setLoaded] = useState<{ key: string; state: DossierLoadState<Data> }>();
-  const loadNow = useEffectEvent(async (): Promise<DossierLoadState<Data>> => {
-    try {
-      const value = await load();
-      if (!value) return { state: 'erro' };
-      return { state: Array.isArray(value.data) && value.data.length === 0 ? 'vazio' : 'ok', value };
-    } catch {
-      return { state: 'erro' };
-    }
-  });
-  useEffect(() => {
-    let isDropped = false;
-    void loadNow().then((state) => {
-      if (!isDropped) setLoaded({ key, state });
-    });
-    return () => {
-      isDropped = true;
-    };
-  }, [key]);
+export function useDossierLoader<Data>(key: string, load: SourceLoad<Data>): DossierLoadState<Data> {
+  const loaded = useLatestAnswer([key], async () => ({ key, state: await readSource(load) }));
   return loaded?.key === key ? loaded.state : { state: 'loading' };
+}
+
+type SourceLoad<Data> = () => Promise<DossierFetchResult<Data> | null> | null;
+
+async function readSource<Data>(load: SourceLoad<Data>): Promise<DossierLoadState<Data>> {
+  try {
+    const value = await load();
+    if (!value) return { state: 'erro' };
+    return { state: Array.isArray(value.data) && value.data.length === 0 ? 'vazio' : 'ok', value };
+  } catch {
+    return { state: 'erro' };
+  }
 }
