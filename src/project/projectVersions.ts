@@ -19,7 +19,7 @@ export function sameProjectContent(one: SavedProject, other: SavedProject): bool
 }
 
 /** Compares as JSON would stand: fields in any order, and one without a value is no field. */
-function sameJson(one: unknown, other: unknown, ignored?: ReadonlySet<string>): boolean {
+export function sameJson(one: unknown, other: unknown, ignored?: ReadonlySet<string>): boolean {
   if (one === other) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
     return one.length === other.length && one.every((value, index) => sameJson(value, other[index]));

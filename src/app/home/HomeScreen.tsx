@@ -2,7 +2,6 @@ import { type ComponentType, type ReactNode, useEffect, useId, useState } from '
 import { accountDeletionPolicyUrl, privacyPolicyUrl } from '../../account/legalPages';
 import type { PublicFeature } from '../../core/earth/publicFeature';
 import { appVersion } from '../../platform/settings';
-import { getUserScope } from '../../platform/store/userScope';
 import { MobileFrame } from '../../ui/MobileFrame';
 import { SpokenOnly } from '../../ui/SpokenOnly';
 import { FarmTile } from './FarmTile';
@@ -56,8 +55,7 @@ export function HomeScreen({
           <HomeIntro />
           <StartButtons {...{ onNewProject, lastProject, onExample, onImport }} onMap={openMap} />
           <MapCard onClick={openMap} />
-          {/* Each user has farms of his own. */}
-          <FarmTile key={getUserScope()} onShowOnMap={onShowOnMap} />
+          <FarmTile onShowOnMap={onShowOnMap} />
 
           <Section title="Ferramentas profissionais" note="CAD · campo · entrega">
             <CadEditorCard onClick={() => onSatelliteDraw({ tool: 'cad' })} />

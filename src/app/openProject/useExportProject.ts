@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { renderMemorialText } from '../../core/memorial/memorialText';
 import { describeProperty } from '../../core/memorial/propertyInfo';
 import { trimTexts } from '../../core/texts';
+import { listPhotographs } from '../../photos/photographs';
 import type { AppState } from '../appState';
 import { usePolygon } from './usePolygon';
 
@@ -27,5 +28,11 @@ export function useExportProject(state: AppState) {
     () => (polygon ? renderMemorialText(polygon, info, coordinateSystem) : ''),
     [polygon, info, coordinateSystem],
   );
-  return polygon && parsedData && { polygon, info, parsedData, memorial, companyInfo, photos };
+  // A new division of the farm, or another device, may have taken away the vertex of a photo.
+  const shownPhotos = useMemo(
+    () =>
+      new Map(listPhotographs(parsedData?.points ?? [], photos).map(({ point, photo }) => [point.id, photo])),
+    [parsedData, photos],
+  );
+  return polygon && parsedData && { polygon, info, parsedData, memorial, companyInfo, photos: shownPhotos };
 }

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { hasBackend } from '../../platform/backend/backend';
 import { recordToolUsage } from '../../platform/logs/usageLog';
+import { getUserScope } from '../../platform/store/userScope';
 import { onProjectsChanged } from '../../project/projectChanges';
 import { projectDisplayName } from '../../project/projectNames';
 import { listProjectHeads } from '../../project/projectStore';
@@ -13,7 +14,12 @@ import { readProject } from '../openProject/list/openSaved';
 import { openTool, recordOpening } from '../openProject/projectActions';
 import type { StepProps } from '../stepProps';
 
-export function Screen({ app, account, persistence, onShowTour }: StepProps) {
+/** Each user has projects and farms of his own. */
+export function Screen(props: StepProps) {
+  return <Home key={getUserScope()} {...props} />;
+}
+
+function Home({ app, account, persistence, onShowTour }: StepProps) {
   const last = useLastProject();
   const lastProject = last && {
     name: projectDisplayName(last, last.snapshot.propertyInfo.nomeImovel),

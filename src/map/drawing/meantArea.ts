@@ -6,10 +6,10 @@ import { squaredDistanceToRing } from '../../core/geometry/segment';
 import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
+import { showPlaces } from '../../surface/frameGround';
 import { extentOf, type SurfaceView } from '../../surface/view';
 import type { BaseGroups } from '../baseGroups';
 import type { MapMode } from '../useMapMode';
-import { findFirstView } from '../view/firstView';
 
 /** What "Usar esta área" and "Dividir" mean: the area in sight, and not one that was drawn kilometres away. */
 type MeantArea =
@@ -55,8 +55,7 @@ export const findMeantArea = ({ area, features, mode, surface }: BaseGroups): Me
   );
 
 export function showDrawnArea({ area, surface }: Pick<BaseGroups, 'area' | 'surface'>): void {
-  const view = findFirstView({ ...surface.latest(), features: [], vertices: area.latest().vertices });
-  surface.show(view, view.zoom);
+  showPlaces(surface, area.latest().vertices);
 }
 
 /**

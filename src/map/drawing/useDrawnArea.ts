@@ -6,12 +6,12 @@ import type { LatLon } from '../../core/records';
 import type { RingVertex } from '../../core/survey/ringVertex';
 import { outlineOfFeature } from '../../registries/card/featureOutline';
 import { shownSurveyId } from '../../registries/imported/surveyFeature';
+import { showPlaces } from '../../surface/frameGround';
 import type { Surface } from '../../surface/surface';
 import type { PixelOf } from '../../surface/view';
 import { type LatestState, useLatestState } from '../../ui/hooks/useLatestState';
 import { recordMapUsage } from '../usage';
 import type { MapNotices } from '../useMapNotices';
-import { findFirstView } from '../view/firstView';
 import { isSameDrawing, useDrawingDraft } from './drawingDraft';
 import {
   type AreaDrawing,
@@ -166,8 +166,8 @@ export function useSentVertices(
     if (!vertices) return;
     area.makeRoom(() => {
       area.replace(vertices);
-      const view = findFirstView({ ...surface.latest(), features: [], vertices });
-      surface.show(view, view.zoom);
+      // One frame later, when the buttons for the corners are there.
+      requestAnimationFrame(() => showPlaces(surface, vertices));
     });
   }, []);
 }

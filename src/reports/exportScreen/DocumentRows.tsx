@@ -1,4 +1,5 @@
 import { sanitizeFileBase } from '../../core/format/fileNames';
+import { countOf } from '../../core/format/format';
 import { isOnGlobe } from '../../core/systems/coordinateSystem';
 import { ExportDownloadRow, type RowAccent } from '../../delivery/ExportDownloadRow';
 import type { IconName } from '../../ui/drawing/icons';
@@ -167,7 +168,7 @@ const listPhotoRows = (photoCount: number): ExportRow[] => [
   {
     id: 'fotos-pdf',
     icon: 'camera',
-    sub: photoCount === 1 ? '1 foto vinculada aos vértices' : `${photoCount} fotos vinculadas aos vértices`,
+    sub: countOf(photoCount, 'foto vinculada aos vértices', 'fotos vinculadas aos vértices'),
     accent: accents.photo,
   },
   {

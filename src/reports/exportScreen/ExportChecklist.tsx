@@ -28,9 +28,9 @@ interface ExportChecklistProps {
   onEditConfrontantes?: () => void;
   /** Leads to a field of the form about the property. */
   onEditInfo?: (field: keyof PropertyInfo) => void;
-  /** What only the documents for SIGEF ask for, behind a line that `sigefRef` opens. */
+  /** What only the documents for SIGEF ask for, behind a line of its own. */
   ofSigef?: readonly MissingLine[];
-  sigefRef?: Ref<HTMLDetailsElement>;
+  ref?: Ref<HTMLElement>;
 }
 
 const neighbours = 'Confrontantes';
@@ -43,13 +43,13 @@ export function ExportChecklist({
   onEditConfrontantes,
   onEditInfo,
   ofSigef = [],
-  sigefRef,
+  ref,
 }: ExportChecklistProps) {
   const blankNeighbours = countBlankNeighbours(polygon);
   const items = listChecklist(polygon, info, coordSystem, blankNeighbours);
   const failed = items.filter(({ ok }) => !ok).length;
   const sigefLines = ofSigef.length > 0 && (
-    <details ref={sigefRef} className={styles.sigef}>
+    <details className={styles.sigef}>
       <summary>Só para o SIGEF: {countOf(ofSigef.length, 'pendência')}</summary>
       <ul>
         {ofSigef.map((line) => (
@@ -60,7 +60,7 @@ export function ExportChecklist({
   );
   if (failed === 0) {
     return (
-      <section className={`${styles.card} ${styles.ready}`}>
+      <section ref={ref} className={`${styles.card} ${styles.ready}`}>
         <h2>
           <Icon name="check-circle" size={20} strokeWidth={2} />
           Pronto para exportação
@@ -71,7 +71,7 @@ export function ExportChecklist({
     );
   }
   return (
-    <section className={`${styles.card} ${styles.pending}`}>
+    <section ref={ref} className={`${styles.card} ${styles.pending}`}>
       <h2>
         <Icon name="alert-triangle" size={20} strokeWidth={2} />
         {countOf(failed, 'pendência encontrada', 'pendências encontradas')}

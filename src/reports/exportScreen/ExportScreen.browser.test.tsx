@@ -99,6 +99,23 @@ test('what the documents lack is one list, each line with the way to its field',
   await expect.element(page.getByLabelText('CNS do Cartório')).toHaveFocus();
 });
 
+test('the way to what is missing leads to the first field also where SIGEF asks for nothing of its own', async () => {
+  const info = { ...testPropertyInfo, matricula: '' };
+  const sigef = { cns: '0024237', metodoPosicionamento: 'PG3', tipoLimite: 'LA1', sncr: '' };
+  await render(
+    <ExportScreen
+      {...project}
+      info={info}
+      initialSigefProvided={sigef}
+      onEditInfo={noop}
+      onBack={noop}
+      onHome={noop}
+    />,
+  );
+  await button('Ver o que falta').first().click();
+  await expect.element(button('Matrícula Ausente')).toHaveFocus();
+});
+
 test('each document shows its own way: a failed one is told and never delivered', async () => {
   let finishReport = (_: Uint8Array<ArrayBuffer>) => {};
   vi.mocked(renderReport).mockImplementation((name) =>

@@ -60,13 +60,14 @@ export function ExportScreen(props: ExportScreenProps) {
 
   const context = useDocumentContext(project);
   const sigefState = useMemo(() => describeSigefState(context, sigef), [context, sigef]);
-  const missingRef = useRef<HTMLDetailsElement>(null);
+  const checklistRef = useRef<HTMLElement>(null);
   const showMissing = () => {
-    const list = missingRef.current;
-    if (!list) return;
-    list.open = true;
-    list.scrollIntoView({ block: 'start' });
-    list.querySelector('summary')?.focus({ preventScroll: true });
+    const ofSigef = checklistRef.current?.querySelector('details');
+    if (ofSigef) ofSigef.open = true;
+    // What all documents lack stands in the checklist itself.
+    const list = ofSigef ?? checklistRef.current;
+    list?.scrollIntoView({ block: 'start' });
+    list?.querySelector<HTMLElement>('summary, button')?.focus({ preventScroll: true });
   };
 
   const zip = usePackageZip();
@@ -104,7 +105,7 @@ export function ExportScreen(props: ExportScreenProps) {
         onEditConfrontantes={props.onEditConfrontantes}
         onEditInfo={props.onEditInfo}
         ofSigef={listSigefLines(sigefState.missing, props.onEditInfo)}
-        sigefRef={missingRef}
+        ref={checklistRef}
       />
       <PackageNotes outcome={zip.outcome} />
       <ExportAlert title="Pacote Completo ZIP" job={zip.job} />

@@ -1,4 +1,3 @@
-import { isRecord } from '../../../core/checks';
 import { emptyPropertyInfo } from '../../../core/memorial/propertyInfo';
 import type { ParsedData, PropertyInfo } from '../../../core/records';
 import { buildParsedDataFromLatLon } from '../../../core/survey/surveyFromRing';
@@ -6,6 +5,7 @@ import { readFileAsDataUrl } from '../../../platform/pictures/browserPictures';
 import type { SatelliteCapture } from '../../../platform/pictures/satelliteCapture';
 import { beginProject, toSavedProject } from '../../../project/openProject';
 import { listProjectHeads, loadProject } from '../../../project/projectStore';
+import { sameJson } from '../../../project/projectVersions';
 import type { SavedProject } from '../../../project/savedProject';
 import type { App } from '../../appState';
 import { openNewProject, recordBegin } from '../projectActions';
@@ -42,21 +42,14 @@ export const examplePropertyInfo: Partial<PropertyInfo> = {
 
 /** A stored example that was only looked at: the next one takes its place, or each look would leave a copy. */
 export function findUntouchedExample(example: SavedProject): SavedProject | undefined {
-  const content = describeContent(example);
   return listProjectHeads()
     .filter((head) => head.autoName && !head.subdivision && head.name === example.name)
     .flatMap(({ id }) => loadProject(id) ?? [])
-    .find((stored) => describeContent(stored) === content);
+    .find(({ snapshot }) => sameJson(snapshot, example.snapshot, besideContent));
 }
 
-/** What the user can have changed in an example. The screen that it was left on and the company are no part of it. */
-function describeContent({ snapshot }: SavedProject): string {
-  const content = { ...snapshot, step: undefined, companyInfo: undefined };
-  // In one order, since a project that was opened again can have its fields in another.
-  return JSON.stringify(content, (_name, value) =>
-    isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value,
-  );
-}
+/** The screen that an example was left on and the company are no change of the user's to it. */
+const besideContent = new Set(['step', 'companyInfo']);
 
 const examplePicturePath = '/example-satellite.jpg';
 
