@@ -113,3 +113,6 @@ export const noticeClosingRepeat = (name: string): ImportIssue => ({
   message: `O vértice final duplicado (${name}) foi removido do fechamento do perímetro.`,
   pointName: name,
 });
+
+export const describeShiftedDegrees = (datum: string) =>
+  `O arquivo indica ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`;

@@ -5,7 +5,7 @@ import { isShiftedDatum, nameUtmSystem, parseCoordinateSystem } from '../../core
 import { inferUtmZone, latLonToUtm } from '../../core/systems/utmCoordinates';
 import { parseLocaleNumber, type RawPoint } from '../rawPoints';
 import type { ImportIssue, ImportResult } from '../results';
-import { describeUnreadDatum } from '../surveyNotices';
+import { describeShiftedDegrees, describeUnreadDatum } from '../surveyNotices';
 
 interface ListFacts {
   /** Titles, comments and the lines below the points. */
@@ -110,10 +110,5 @@ function noticeShiftedDegrees(namedSystems: readonly string[]): ImportIssue[] {
   if (unreadDatum) return [{ code: 'ZONE_METADATA_IGNORED', message: describeUnreadDatum(unreadDatum) }];
   const datum = namedSystems.map((system) => readCoordinateSystem(system).datum).find(isShiftedDatum);
   if (!datum) return [];
-  return [
-    {
-      code: 'ZONE_METADATA_IGNORED',
-      message: `O arquivo indica ${datum}, mas os graus foram lidos como SIRGAS 2000. Se estiverem em ${datum}, os pontos ficam dezenas de metros fora do lugar: exporte a lista em UTM e importe de novo.`,
-    },
-  ];
+  return [{ code: 'ZONE_METADATA_IGNORED', message: describeShiftedDegrees(datum) }];
 }

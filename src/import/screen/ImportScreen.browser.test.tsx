@@ -56,6 +56,15 @@ describe('a picked file arrives as a survey', () => {
     expect(second?.name).toMatch(/M-(00)?02$/);
   });
 
+  test('degrees in a file that is named for a shifted datum are doubted, and never called by it', async () => {
+    const { onImported } = await openScreen();
+    const rows = ['Nome;Latitude;Longitude', 'P1;-14,01;-51,72', 'P2;-14,01;-51,71', 'P3;-14,02;-51,71'];
+    await pick(textFile(rows.join('\n'), 'Pontos_SAD69.csv'));
+    await expect.element(page.getByRole('heading', { name: 'Graus em SAD 69?' })).toBeVisible();
+    await useThesePoints.click();
+    expect(onImported.mock.calls[0]![0].info.coordinateSystem).toBe('SIRGAS 2000 / UTM zone 22S');
+  });
+
   test('a spreadsheet brings its owner and neighbours', async () => {
     const { onImported } = await openScreen();
     await pick(await pickFixture('sigef-libreoffice.ods'));

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { findUnreadDatum } from '../../core/systems/namedSystem';
+import { isShiftedDatum } from '../../core/systems/systemText';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import {
@@ -9,7 +10,7 @@ import {
 } from '../../ui/fields/CoordinateSystemFields';
 import { ZoneCard } from '../../ui/fields/ZoneCard';
 import type { ImportResult } from '../results';
-import { describeUnreadDatum } from '../surveyNotices';
+import { describeShiftedDegrees, describeUnreadDatum } from '../surveyNotices';
 import {
   findSystemQuestion,
   keepLastSystem,
@@ -49,8 +50,12 @@ export function SystemCard({ result, systemChoice }: SystemCardProps) {
   }
   if (question === 'zone') return <ZoneCard choice={choice} onChange={choose} />;
   if (question === 'datum') {
+    // The file's name or a title block may tell one that degrees are not read in.
+    const { datum } = suggestNamedSystem(result);
+    const isShifted = isShiftedDatum(datum);
     return (
-      <Card title="Datum não informado no arquivo">
+      <Card title={isShifted ? `Graus em ${datum}?` : 'Datum não informado no arquivo'}>
+        {isShifted && <p>{describeShiftedDegrees(datum)}</p>}
         <p>Cartórios e o INCRA pedem SIRGAS 2000; celulares e o Google Earth dão WGS 84.</p>
         <DatumField choice={choice} onChange={choose} />
       </Card>
